@@ -1,0 +1,36 @@
+// Builds the program into dist/: the main process, the interface in dist/build.
+import { rm, writeFile } from 'node:fs/promises';
+import { fileURLToPath } from 'node:url';
+import { build } from 'vite';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+
+/** Bundled with its libraries: one file loads in a fraction of the time of thousands. Native modules stay outside. */
+const mainProcess = {
+  configFile: false,
+  root,
+  logLevel: 'warn',
+  build: {
+    ssr: true,
+    target: 'node20',
+    outDir: 'dist',
+    emptyOutDir: false,
+    minify: false,
+    rollupOptions: {
+      input: { main: 'src/shell/main.ts', findBrowser: 'src/shell/desktop/findBrowser.ts' },
+      output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
+    },
+  },
+  ssr: { noExternal: true, external: ['@napi-rs/keyring'] },
+};
+
+export async function buildProgram() {
+  await rm(new URL('../dist', import.meta.url), { recursive: true, force: true });
+  await Promise.all([
+    build(mainProcess),
+    build({ root: `${root}src/interface`, configFile: `${root}vite.config.ts`, logLevel: 'warn' }),
+  ]);
+  await writeFile(new URL('../dist/built', import.meta.url), '');
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) await buildProgram();

@@ -1,0 +1,108 @@
+// Sets up what a fresh checkout lacks: packages, the build, a browser. Does nothing when all is there.
+// Runs before anything is installed, so it uses nothing but Node.
+import { spawnSync } from 'node:child_process';
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const [major, minor] = process.versions.node.split('.').map(Number);
+
+export function checkNode() {
+  if (major > 20 || (major === 20 && minor >= 19)) return;
+  fail(
+    `Sorvanta needs Node 20.19 or newer; this is ${process.version}. Install it from https://nodejs.org and try again.`,
+  );
+}
+
+/** Installs the packages of the lock file unless exactly these are there. */
+export function ensurePackages() {
+  if (arePackagesInstalled()) return;
+  say('Installing packages (about half a minute)');
+  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
+}
+
+function arePackagesInstalled() {
+  try {
+    const wanted = readLock('package-lock.json');
+    const installed = readLock('node_modules/.package-lock.json');
+    return Object.entries(wanted).every(
+      ([path, entry]) => path === '' || entry.optional || installed[path]?.version === entry.version,
+    );
+  } catch {
+    return false;
+  }
+}
+
+function readLock(path) {
+  return JSON.parse(readFileSync(join(root, path), 'utf8')).packages;
+}
+
+/** Builds the program when a source is newer than the last build. */
+export async function ensureBuild() {
+  const built = modifiedAt(join(root, 'dist/built'));
+  const sources = ['src', 'scripts/build.mjs', 'vite.config.ts', 'package-lock.json'];
+  if (built > Math.max(...sources.map(path => newestIn(join(root, path))))) return;
+  say('Building Sorvanta');
+  const { buildProgram } = await import('./build.mjs');
+  await buildProgram();
+}
+
+function newestIn(path) {
+  const own = modifiedAt(path);
+  if (!statSync(path).isDirectory()) return own;
+  return readdirSync(path, { withFileTypes: true, recursive: true }).reduce(
+    (newest, entry) =>
+      isTest(entry.name) ? newest : Math.max(newest, modifiedAt(join(entry.parentPath ?? entry.path, entry.name))),
+    own,
+  );
+}
+
+const isTest = name => /\.test\.tsx?$/.test(name);
+
+function modifiedAt(path) {
+  return statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+}
+
+/** The window of Sorvanta is a window of an installed browser. Where the system lets us, one is installed. */
+export async function ensureBrowser() {
+  const { findBrowser } = await import('../dist/findBrowser.js');
+  if (findBrowser().path) return;
+  if (canInstall()) installPackages(['chromium']);
+  const { path, problem } = findBrowser();
+  if (!path) fail(problem);
+}
+
+/** Tests open real windows; without a screen they need a virtual one. */
+export function ensureScreen() {
+  if (process.platform !== 'linux' || process.env.DISPLAY || existsSync('/usr/bin/Xvfb')) return;
+  if (canInstall()) installPackages(['xvfb']);
+  else fail('The tests open windows and find no screen. Install Xvfb (package xvfb) or run them in a desktop session.');
+}
+
+const canInstall = () => process.getuid?.() === 0 && existsSync('/usr/bin/apt-get');
+
+function installPackages(names) {
+  say(`Installing ${names.join(', ')}`);
+  run('apt-get', ['update', '-qq']);
+  run('apt-get', ['install', '-y', '-qq', ...names], { DEBIAN_FRONTEND: 'noninteractive' });
+}
+
+export function run(command, args, environment = {}) {
+  const { status, error } = spawnSync(command, args, {
+    cwd: root,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+    env: { ...process.env, ...environment },
+  });
+  if (status !== 0) fail(`"${command} ${args.join(' ')}" failed${error ? `: ${error.message}` : ''}.`);
+}
+
+export function say(text) {
+  console.log(`\x1b[2m${text} …\x1b[0m`);
+}
+
+function fail(text) {
+  console.error(text);
+  process.exit(1);
+}

@@ -1,0 +1,2 @@
+// jsdom lacks CSS.escape, which the control library calls to find elements by their id.
+globalThis.CSS ??= { escape: (text: string) => text.replace(/[^\w-]/g, character => `\\${character}`) } as typeof CSS;
