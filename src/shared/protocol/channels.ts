@@ -55,11 +55,11 @@ export interface Sends {
 
   // data transfer
   READ_FILE_FOR_IMPORT: transfer.ReadFileForImportRequest;
-  IMPORT_START: transfer.ImportStartRequest;
+  IMPORT_START: transfer.ImportRequest;
   IMPORT_CANCEL: transfer.ImportCancelRequest;
   EXPORT_REQUEST: transfer.ExportRequest;
   EXPORT_CANCEL: { requestId: string };
-  EXPORT_S3_REQUEST: transfer.ExportS3Request;
+  EXPORT_S3_REQUEST: transfer.S3ExportRequest;
   EXPORT_S3_CANCEL: { requestId: string };
   IMPORT_TABLE_REQUEST: transfer.ImportTableRequest;
   IMPORTS_EXPORTS_REQUEST: transfer.ImportsExportsRequest;
@@ -86,13 +86,13 @@ export interface Invokes {
   EXECUTE_STATEMENT_REQUEST: { request: tables.StatementBatchRequest; reply: tables.StatementBatchResult };
   COPY_ITEMS_REQUEST: { request: tableTools.CopyItemsRequest; reply: tableTools.CopyItemsReply };
   BULK_UPDATE_REQUEST: { request: tableTools.BulkUpdateRequest; reply: tableTools.BulkUpdateReply };
-  METRICS_REQUEST: { request: tableTools.MetricsRequest; reply: tableTools.MetricsReply };
-  SCHEMA_SAMPLE_REQUEST: { request: tableTools.SchemaSampleRequest; reply: tableTools.SchemaSampleReply };
+  METRICS_REQUEST: { request: tableTools.MetricsRequest; reply: tableTools.MetricsResult };
+  SCHEMA_SAMPLE_REQUEST: { request: tableTools.SchemaSampleRequest; reply: tableTools.SchemaSample };
   VECTOR_SEARCH_REQUEST: { request: tableTools.VectorSearchRequest; reply: tableTools.VectorSearchReply };
   STREAM_TAIL_REQUEST: { request: tableTools.StreamTailRequest; reply: tableTools.StreamTailReply };
-  S3_IMPORT_CONVERT_REQUEST: { request: transfer.S3ConvertRequest; reply: transfer.S3ConvertReply };
+  S3_IMPORT_CONVERT_REQUEST: { request: transfer.S3ConversionRequest; reply: transfer.S3ConversionSummary };
   SCHEDULED_EXPORTS_REQUEST: { request: transfer.ScheduledExportsRequest; reply: transfer.ScheduledExportsReply };
-  MCP_SERVER_REQUEST: { request: agent.AgentServerRequest; reply: agent.AgentServerReply };
+  MCP_SERVER_REQUEST: { request: agent.McpServerRequest; reply: agent.McpServerReply };
 
   /** Reads or writes one of the named secrets in the system's protected storage. */
   READ_SECRET: { request: windows.SecretRequest; reply: windows.ReadSecretReply };
@@ -145,22 +145,22 @@ export interface Events extends Record<UiCommand, undefined> {
   IMPORT_TABLE_MODEL_RESPONSE: tableTools.ImportTableModelResponse;
   BACKUPS_RESULT: tableTools.BackupsResult;
   BULK_UPDATE_PROGRESS: tableTools.BulkUpdateProgress;
-  STREAM_TAIL_RECORDS: tableTools.StreamTailRecords;
+  STREAM_TAIL_RECORDS: tableTools.StreamTailEvent;
 
   // data transfer and agent access
   IMPORT_ANALYSIS_PROGRESS: transfer.ImportAnalysisProgress;
   IMPORT_ANALYSIS: transfer.ImportAnalysis;
   IMPORT_PROGRESS: transfer.ImportProgress;
-  EXPORT_RESULT: transfer.ExportResult;
-  EXPORT_S3_RESULT: transfer.ExportS3Result;
+  EXPORT_RESULT: transfer.ExportProgress;
+  EXPORT_S3_RESULT: transfer.S3ExportProgress;
   IMPORT_TABLE_SUCCESS: transfer.ImportTableSuccess;
   IMPORT_TABLE_ERROR: transfer.ImportTableFailure;
   IMPORTS_EXPORTS_RESULT: transfer.ImportsExportsResult;
   IMPORT_DETAILS_RESULT: transfer.ImportDetailsResult;
-  S3_IMPORT_CONVERT_PROGRESS: transfer.S3ConvertProgress;
-  SCHEDULED_EXPORTS_CHANGED: transfer.ScheduledExport[];
-  MCP_SERVER_STATUS: agent.AgentServerStatus;
-  MCP_WRITE_PERFORMED: agent.AgentWrite;
+  S3_IMPORT_CONVERT_PROGRESS: transfer.S3ConversionProgress;
+  SCHEDULED_EXPORTS_CHANGED: transfer.ScheduledExportsChange;
+  MCP_SERVER_STATUS: agent.McpServerStatus;
+  MCP_WRITE_PERFORMED: agent.McpWriteRecord;
 
   // windows
   THEME_CHANGED: { theme: 'dark' | 'light' };

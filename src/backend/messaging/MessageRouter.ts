@@ -1,0 +1,83 @@
+import type { Invokes, Sends } from '../../shared/protocol/channels';
+import type { ChannelRegistry, Handler, Listener, MessageEvent, SendFunction } from '../../shared/protocol/messaging';
+import type { TransportMessage } from '../../shared/protocol/transport';
+
+type TransportRequest = Extract<TransportMessage, { kind: 'send' | 'invoke' }>;
+
+/** Any listener or handler: each knows the payload of its own channel, and checks it. */
+type Target = (event: MessageEvent, payload: never) => unknown;
+
+/** Turns what arrived into the arguments that the backend works with, such as real paths for session files. */
+export type ArgumentDecoder = (channel: string, args: unknown[]) => Promise<unknown[]>;
+
+const MAXIMUM_IN_FLIGHT = 64;
+
+/** The channel registry of a browser session, whose requests arrive as transport messages. */
+export class MessageRouter implements ChannelRegistry {
+  readonly #listeners = new Map<string, Set<Target>>();
+  readonly #handlers = new Map<string, Target>();
+  #lastId = 0;
+  #inFlight = 0;
+
+  on<C extends keyof Sends>(channel: C, listener: Listener<C>): void {
+    const listeners = this.#listeners.get(channel) ?? new Set();
+    this.#listeners.set(channel, listeners.add(listener));
+  }
+
+  removeListener<C extends keyof Sends>(channel: C, listener: Listener<C>): void {
+    this.#listeners.get(channel)?.delete(listener);
+  }
+
+  handle<C extends keyof Invokes>(channel: C, handler: Handler<C>): void {
+    this.#handlers.set(channel, handler);
+  }
+
+  removeHandler(channel: keyof Invokes): void {
+    this.#handlers.delete(channel);
+  }
+
+  /**
+   * Calls the listeners or the handler that a request is for, and answers with the last one's result.
+   * Ids must grow from request to request; one that fails has used up its id.
+   */
+  async dispatch(request: unknown, send: SendFunction, decode?: ArgumentDecoder): Promise<unknown> {
+    if (!isRequest(request) || request.id <= this.#lastId) throw new Error('Invalid or repeated request');
+    this.#lastId = request.id;
+    const targets = this.#targetsOf(request);
+    if (targets.length === 0) throw new Error(`Unsupported browser operation: ${request.channel}`);
+    if (this.#inFlight >= MAXIMUM_IN_FLIGHT) {
+      throw new Error('Too many requests are running. Wait for an operation to finish.');
+    }
+    this.#inFlight += 1;
+    try {
+      const [payload] = decode ? await decode(request.channel, request.args) : request.args;
+      return await callInTurn(targets, { sender: { send } }, payload);
+    } finally {
+      this.#inFlight -= 1;
+    }
+  }
+
+  #targetsOf({ kind, channel }: TransportRequest): Target[] {
+    if (kind === 'send') return [...(this.#listeners.get(channel) ?? [])];
+    const handler = this.#handlers.get(channel);
+    return handler ? [handler] : [];
+  }
+}
+
+async function callInTurn(targets: Target[], event: MessageEvent, payload: unknown): Promise<unknown> {
+  let result: unknown;
+  for (const target of targets) result = await target(event, payload as never);
+  return result;
+}
+
+function isRequest(value: unknown): value is TransportRequest {
+  if (typeof value !== 'object' || value === null) return false;
+  const { id, kind, channel, args } = value as Partial<Record<keyof TransportRequest, unknown>>;
+  return (
+    Number.isSafeInteger(id) &&
+    (kind === 'send' || kind === 'invoke') &&
+    typeof channel === 'string' &&
+    Array.isArray(args) &&
+    args.length <= 1
+  );
+}

@@ -1,0 +1,108 @@
+import type { Item } from '../../values/types';
+import type { Outcome } from '../outcome';
+import type { AttributeDefinition, KeySchemaElement, ReadParams } from '../tables';
+
+/*
+ * Copies into another table
+ */
+
+export type CopyItemsRequest =
+  | { action: 'describeTable'; targetTablePath: string }
+  | {
+      action: 'copy';
+      sourceTablePath: string;
+      targetTablePath: string;
+      items: Item[];
+      mode: CopyMode;
+      keyMapping?: KeyMapping | undefined;
+    };
+
+export type CopyMode = 'overwrite' | 'skip-existing';
+
+/** Key attributes of the target and the attributes of the source that fill them. One left out keeps its name. */
+export type KeyMapping = Record<string, string>;
+
+/** The answer to "describeTable", else that to "copy". */
+export type CopyItemsReply = Outcome<{ schema: CopyTargetSchema }, CopyError> | CopyItemsResult;
+
+export interface CopyTargetSchema {
+  tablePath: string;
+  tableName: string;
+  KeySchema: KeySchemaElement[];
+  AttributeDefinitions: AttributeDefinition[];
+}
+
+export interface CopyItemsResult {
+  copied: number;
+  /** Left out because the target has an item with that key. */
+  skipped: number;
+  /** In the order of `index`, the place in the request's items. */
+  failed: { index: number; key: Item; error: CopyError }[];
+  durationMs: number;
+  /** Ended the request early; the counts say how far it came. */
+  error?: CopyError | undefined;
+}
+
+export interface CopyError {
+  code: string;
+  /** At most 2,000 characters. */
+  message: string;
+}
+
+/*
+ * One update for many items
+ */
+
+export type BulkUpdateRequest = BulkUpdateStart | { action: 'cancel'; requestId: string };
+
+export type BulkUpdateStart = {
+  action: 'update';
+  requestId: string;
+  tablePath: string;
+  UpdateExpression: string;
+  ConditionExpression?: string | undefined;
+  ExpressionAttributeNames?: Record<string, string> | undefined;
+  ExpressionAttributeValues?: Item | undefined;
+  /** Unless false, an item that is gone stays gone. */
+  skipMissing?: boolean | undefined;
+  /** Updates at a time, 1 to 64; 8 when absent. */
+  concurrency?: number | undefined;
+} & ({ keys: Item[]; source?: undefined } | { source: BulkUpdateSource; keys?: undefined });
+
+/** Every item that a request matches, from its first page on. */
+export interface BulkUpdateSource {
+  operationType: 'SCAN' | 'QUERY';
+  params: ReadParams;
+  /** At most 100,000, which is also the default. */
+  maxItems?: number | undefined;
+}
+
+/** The answer to "update", else that to "cancel", which says whether such an update was running. */
+export type BulkUpdateReply = BulkUpdateResult | { requestId: string; cancelled: boolean };
+
+export interface BulkUpdateResult {
+  requestId: string;
+  /** Distinct keys to update. */
+  total: number;
+  /** `before` is the item as it was; absent when there was none. */
+  updated: { key: Item; before?: Item | undefined }[];
+  failed: { key: Item; error: BulkUpdateError; conditionFailed: boolean }[];
+  cancelled: boolean;
+  durationMs: number;
+  /** Ended the run early or left items out. */
+  error?: BulkUpdateError | undefined;
+}
+
+export interface BulkUpdateProgress {
+  requestId: string;
+  phase: 'collecting' | 'updating' | 'done';
+  /** Keys found while collecting, then keys dealt with. */
+  done: number;
+  /** 0 while collecting. */
+  total: number;
+  updated: number;
+  failed: number;
+  cancelled: boolean;
+}
+
+export type BulkUpdateError = CopyError;

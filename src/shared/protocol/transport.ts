@@ -1,0 +1,156 @@
+import { base64ToBytes, bytesToBase64, isBinaryData } from '../values';
+
+/** What a frame carries between the page and the backend. */
+export type TransportMessage =
+  | { kind: 'send' | 'invoke'; id: number; channel: string; args: unknown[] }
+  /** Without an id when the request was unreadable. */
+  | { kind: 'reply'; id?: number; result?: unknown; error?: string }
+  | { kind: 'event'; channel: string; args: unknown[] }
+  | { kind: 'ready' };
+
+/** What passes between the main process and a session worker beside the frames. */
+export type WorkerControlMessage =
+  | { ready: true }
+  /** The main process is done with a frame of so many UTF-8 bytes. */
+  | { ack: number }
+  /** Frames that carry `{ id, channel, payload }` and, in answer, `{ id, result }` or `{ id, error }`. */
+  | { serviceRequest: string }
+  | { serviceReply: string };
+
+export interface FrameOptions {
+  /** For frames that never leave this computer's own pipes. Otherwise a frame holds at most 16 MiB. */
+  unlimited?: boolean;
+}
+
+const VERSION = 1;
+const MAXIMUM_DEPTH = 100;
+const MAXIMUM_FRAME_BYTES = 16 * 1024 * 1024;
+
+type Container = { [name: string]: unknown };
+
+/** A value as plain JSON that keeps dates, bytes, sets, maps, absent values and numbers of every kind. */
+export function encodeTransportValue(value: unknown): unknown {
+  return encodeValue(value, 0, new Set());
+}
+
+function encodeValue(value: unknown, depth: number, path: Set<object>): unknown {
+  if (depth > MAXIMUM_DEPTH) throw new Error('Value nesting is too deep');
+  switch (typeof value) {
+    case 'undefined':
+      return ['u'];
+    case 'bigint':
+      return ['i', String(value)];
+    case 'number':
+      return Number.isFinite(value) ? value : ['n', String(value)];
+    case 'string':
+    case 'boolean':
+      return value;
+    case 'object':
+      return value === null ? null : encodeObject(value, depth + 1, path);
+    default:
+      throw new Error('Only data can be sent to Sorvanta');
+  }
+}
+
+function encodeObject(value: object, depth: number, path: Set<object>): unknown {
+  if (path.has(value)) throw new Error('Circular values cannot be sent to Sorvanta');
+  if (value instanceof Date) return ['d', value.toISOString()];
+  if (isBinaryData(value)) return ['b', bytesToBase64(value)];
+  path.add(value);
+  const encoded = encodeContainer(value, part => encodeValue(part, depth, path));
+  path.delete(value);
+  return encoded;
+}
+
+function encodeContainer(value: object, encode: (part: unknown) => unknown): unknown {
+  if (Array.isArray(value)) return ['a', Array.from(value, encode)];
+  if (value instanceof Set) return ['s', Array.from(value, encode)];
+  if (value instanceof Map) return ['m', Array.from(value, ([key, member]) => [encode(key), encode(member)])];
+  const members = value instanceof Error ? { ...value, name: value.name, message: value.message } : value;
+  return ['o', Object.entries(members).map(([name, member]) => [name, encode(member)])];
+}
+
+/** The value that `encodeTransportValue` was given. */
+export function decodeTransportValue(tagged: unknown): unknown {
+  return decodeValue(tagged, 0);
+}
+
+function decodeValue(tagged: unknown, depth: number): unknown {
+  if (depth > MAXIMUM_DEPTH) throw new Error('Value nesting is too deep');
+  if (typeof tagged !== 'object' || tagged === null) return tagged;
+  if (!Array.isArray(tagged)) throw new Error('Invalid transport value');
+  const [tag, content] = tagged;
+  if (tag === 'u') return undefined;
+  if (Array.isArray(content)) return decodeContainer(tag, content, depth + 1);
+  if (typeof content === 'string') return decodeText(tag, content);
+  throw new Error('Invalid transport value');
+}
+
+function decodeText(tag: unknown, content: string): unknown {
+  if (tag === 'i' && /^-?\d+$/.test(content)) return BigInt(content);
+  if (tag === 'n' && /^(?:NaN|-?Infinity)$/.test(content)) return Number(content);
+  if (tag === 'd') return new Date(content);
+  if (tag === 'b') return base64ToBytes(content);
+  throw new Error('Invalid transport value');
+}
+
+function decodeContainer(tag: unknown, parts: unknown[], depth: number): unknown {
+  switch (tag) {
+    case 'a':
+      return parts.map(part => decodeValue(part, depth));
+    case 's':
+      return new Set(parts.map(part => decodeValue(part, depth)));
+    case 'm':
+      return new Map(parts.map(pair => decodePair(pair, depth)));
+    case 'o':
+      return decodeMembers(parts, depth);
+    default:
+      throw new Error('Invalid transport value');
+  }
+}
+
+function decodePair(pair: unknown, depth: number): [unknown, unknown] {
+  if (!Array.isArray(pair) || pair.length !== 2) throw new Error('Invalid transport value');
+  return [decodeValue(pair[0], depth), decodeValue(pair[1], depth)];
+}
+
+function decodeMembers(entries: unknown[], depth: number): Container {
+  const members: Container = {};
+  for (const entry of entries) {
+    if (!Array.isArray(entry) || entry.length !== 2 || typeof entry[0] !== 'string') {
+      throw new Error('Invalid object entry');
+    }
+    const [name, tagged] = entry;
+    const value = decodeValue(tagged, depth);
+    // An assignment would set the object's prototype.
+    if (name === '__proto__')
+      Object.defineProperty(members, name, { value, writable: true, enumerable: true, configurable: true });
+    else members[name] = value;
+  }
+  return members;
+}
+
+/** The text that carries a message from one end to the other. */
+export function encodeTransportFrame(message: object, { unlimited = false }: FrameOptions = {}): string {
+  const text = JSON.stringify([VERSION, encodeTransportValue(message)]);
+  if (!unlimited && exceedsFrameLimit(text)) {
+    throw new Error('Message exceeds the 16 MB limit. Use a file import or export for larger data.');
+  }
+  return text;
+}
+
+/** The message of a frame. Its shape is outside input: look before you use it. */
+export function decodeTransportFrame(text: string, { unlimited = false }: FrameOptions = {}): unknown {
+  if (!unlimited && exceedsFrameLimit(text)) throw new Error('Message exceeds the 16 MB limit');
+  const frame: unknown = JSON.parse(text);
+  if (!Array.isArray(frame) || frame.length !== 2 || frame[0] !== VERSION) {
+    throw new Error('Unsupported Sorvanta transport version');
+  }
+  return decodeTransportValue(frame[1]);
+}
+
+function exceedsFrameLimit(text: string): boolean {
+  if (text.length > MAXIMUM_FRAME_BYTES) return true;
+  // No character takes more than three bytes for each of its units.
+  return text.length * 3 > MAXIMUM_FRAME_BYTES && new TextEncoder().encode(text).length > MAXIMUM_FRAME_BYTES;
+}
