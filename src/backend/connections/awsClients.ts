@@ -1,0 +1,130 @@
+import { Account } from '@aws-sdk/client-account';
+import { DynamoDB } from '@aws-sdk/client-dynamodb';
+import { DynamoDBStreams } from '@aws-sdk/client-dynamodb-streams';
+import { SSO } from '@aws-sdk/client-sso';
+import { SSOOIDC } from '@aws-sdk/client-sso-oidc';
+import { STS } from '@aws-sdk/client-sts';
+import { DynamoDBDocument } from '@aws-sdk/lib-dynamodb';
+import { awsFailureFields } from './clients/awsFailure';
+import { ClientRequestHandler } from './clients/ClientRequestHandler';
+import { ThrottlingRetryStrategy } from './clients/ThrottlingRetryStrategy';
+import type { ManagedCredentials } from './ManagedCredentials';
+
+/*
+ * Every client of an AWS service is built here, when it is first asked for. Equal options give the same client,
+ * which lives as long as its credentials: never destroy one. Its errors are `AwsFailure`s.
+ */
+
+// The SDK announces that its later versions need a newer Node; the installed ones do not.
+process.env.AWS_SDK_JS_NODE_VERSION_SUPPORT_WARNING_DISABLED ??= 'true';
+
+export interface AwsClientOptions {
+  /** Name of the profile that the client works for. */
+  profile: string;
+  region: string;
+  /** Without them signed requests fail; they never go out with keys found elsewhere on the machine. */
+  credentials?: ManagedCredentials | undefined;
+  /** Address of a service that is not AWS's own. */
+  endpoint?: string | undefined;
+  /** How often a failed request is sent again; 3 by default. */
+  retries?: number | undefined;
+  /** For writes that must not be applied twice: sends them again only when AWS refused them for their rate. */
+  throttlingOnly?: boolean | undefined;
+  /** Longest wait for a connection, in milliseconds; 10 seconds by default. */
+  connectTimeoutMs?: number | undefined;
+  /** Longest silence on a connection, in milliseconds; 2 minutes by default. */
+  timeoutMs?: number | undefined;
+}
+
+export interface StsClientOptions extends AwsClientOptions {
+  /** "legacy" means the one address for all regions, which also serves those that have STS switched off. */
+  stsEndpointMode?: 'regional' | 'legacy' | undefined;
+}
+
+export const dynamoDbClient = shared(config => new DynamoDB({ ...config, ...DYNAMODB_SETTINGS }));
+
+/** Works with plain values instead of typed ones; numbers come back as `{value}` with their exact text. */
+export const documentClient = shared(config =>
+  DynamoDBDocument.from(new DynamoDB({ ...config, ...DYNAMODB_SETTINGS }), {
+    marshallOptions: { removeUndefinedValues: true },
+    unmarshallOptions: { wrapNumbers: true },
+  }),
+);
+
+export const streamsClient = shared(config => new DynamoDBStreams(config));
+
+export const stsClient = shared((config, { stsEndpointMode }: StsClientOptions) =>
+  stsEndpointMode === 'legacy' ? new STS({ ...config, ...GLOBAL_STS }) : new STS(config),
+);
+
+export const ssoClient = shared(config => new SSO(config));
+export const ssoOidcClient = shared(config => new SSOOIDC(config));
+export const accountClient = shared(config => new Account(config));
+
+function shared<Options extends AwsClientOptions, Client extends { middlewareStack: MiddlewareUser }>(
+  create: (config: AwsClientConfig, options: Options) => Client,
+): (options: Options) => Client {
+  const clientsOf = new WeakMap<object, Map<string, Client>>();
+  return options => {
+    const { credentials = NO_CREDENTIALS, ...settings } = options;
+    const clients = clientsOf.get(credentials) ?? new Map<string, Client>();
+    clientsOf.set(credentials, clients);
+    const key = JSON.stringify(Object.entries(settings).sort());
+    let client = clients.get(key);
+    if (!client) {
+      client = create(awsClientConfig(options), options);
+      client.middlewareStack.use(awsFailureFields);
+      clients.set(key, client);
+    }
+    return client;
+  };
+}
+
+type MiddlewareUser = { use(plugin: typeof awsFailureFields): void };
+type AwsClientConfig = ReturnType<typeof awsClientConfig>;
+
+const NO_CREDENTIALS = {};
+const GLOBAL_STS = { endpoint: 'https://sts.amazonaws.com', region: 'us-east-1' };
+
+/*
+ * Both records name every setting that the SDK would otherwise take from the environment or from the [default]
+ * section of the user's AWS files, whatever profile the client works for.
+ */
+const SDK_SETTINGS = {
+  ignoreConfiguredEndpointUrls: true,
+  retryMode: 'standard',
+  useFipsEndpoint: false,
+  useDualstackEndpoint: false,
+  authSchemePreference: [],
+};
+const DYNAMODB_SETTINGS = { endpointDiscoveryEnabled: false, accountIdEndpointMode: 'disabled' } as const;
+
+function awsClientConfig(options: AwsClientOptions) {
+  const { region, endpoint, retries = 3, connectTimeoutMs = 10_000, timeoutMs = 120_000 } = options;
+  const maxAttempts = retries + 1;
+  return {
+    ...SDK_SETTINGS,
+    region,
+    ...(endpoint && { endpoint }),
+    credentials: signingKeys(options),
+    maxAttempts,
+    ...(options.throttlingOnly && { retryStrategy: new ThrottlingRetryStrategy({ maxAttempts }) }),
+    requestHandler: new ClientRequestHandler({ connectTimeoutMs, timeoutMs, isAws: !endpoint }),
+    customUserAgent: 'Sorvanta',
+  };
+}
+
+function signingKeys({ profile, credentials }: AwsClientOptions) {
+  const provide = async () => {
+    const { accessKeyId, secretAccessKey, sessionToken } = (await credentials?.get()) ?? {};
+    if (!accessKeyId || !secretAccessKey) throw missingCredentials(profile);
+    return { accessKeyId, secretAccessKey, ...(sessionToken && { sessionToken }) };
+  };
+  // Otherwise the SDK keeps the first answer and goes on signing with keys that were renewed long ago.
+  return Object.assign(provide, { memoized: true });
+}
+
+function missingCredentials(profile: string): Error {
+  const error = new Error(`could not load credentials for profile ${profile}`);
+  return Object.assign(error, { name: 'CredentialsError', code: 'CredentialsError' });
+}

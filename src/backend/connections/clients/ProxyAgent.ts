@@ -1,0 +1,24 @@
+import { Agent } from 'node:https';
+import { HttpsProxyAgent, type HttpsProxyAgentOptions } from 'hpagent';
+
+/** Connects through an HTTP or HTTPS proxy. What goes wrong on the way there names the proxy. */
+export class ProxyAgent extends HttpsProxyAgent {
+  override createConnection(...[options, callback]: Parameters<Agent['createConnection']>) {
+    return super.createConnection(options, (error, stream) => {
+      callback?.(error && new Error(`The proxy did not connect: ${error.message}`, { cause: error }), stream);
+    });
+  }
+}
+
+/** Refuses every connection: without the proxy that the user asked for, nothing may go out. */
+export class UnusableProxyAgent extends Agent {
+  override createConnection(): never {
+    throw new Error('The proxy setting is not an http:// or https:// address.');
+  }
+}
+
+export function createProxyAgent(options: HttpsProxyAgentOptions & { proxy: string }): Agent {
+  return /^https?:\/\/./i.test(options.proxy) && URL.canParse(options.proxy)
+    ? new ProxyAgent(options)
+    : new UnusableProxyAgent();
+}

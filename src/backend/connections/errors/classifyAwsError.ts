@@ -1,0 +1,97 @@
+import type { ErrorCause, ProfileLoadErrorCode, ProfileLoadOperation } from '../../../shared/protocol/connections';
+import { isOptInRegion } from '../../../shared/text/awsRegions';
+
+export interface ClassifiedFailure {
+  causes: readonly ErrorCause[];
+  operation: ProfileLoadOperation;
+  region?: string | undefined;
+  /** Whether a service sent the failure; the connection was then good. */
+  hasStatus: boolean;
+}
+
+interface Rule {
+  code: ProfileLoadErrorCode;
+  pattern: RegExp;
+  /** A condition beside the pattern. */
+  when?: (failure: ClassifiedFailure) => boolean;
+}
+
+/** The first rule that fits decides: telling ones stand before general ones. */
+const RULES: readonly Rule[] = [
+  {
+    code: 'AWS_STS_REGION_DISABLED',
+    pattern: /STS is not activated in this region|regional STS endpoint|\bsts\b.*not activated/i,
+  },
+  {
+    // A region that the account has not opted in to answers as if the keys were wrong.
+    code: 'AWS_REGION_DISABLED',
+    pattern: /InvalidClientTokenId|UnrecognizedClientException|security token.*invalid/i,
+    when: ({ operation, region }) =>
+      (operation === 'load-region' || operation === 'refresh-credentials') && isOptInRegion(region),
+  },
+  {
+    code: 'AWS_SSO_LOGIN_REQUIRED',
+    pattern: /SSOTokenLoadError|sso.*(?:login|required|expired|invalid|token)|run\s+["']?aws sso login/i,
+  },
+  { code: 'AWS_MFA_CANCELLED', pattern: /mfa.*cancel|cancel.*mfa|user cancelled/i },
+  {
+    code: 'AWS_MFA_REQUIRED',
+    pattern: /MFARequired|MultiFactorAuthentication|multi[- ]factor|mfa (?:code|token|required)/i,
+  },
+  {
+    code: 'AWS_CREDENTIAL_PROCESS_FAILED',
+    pattern: /(?:)/,
+    when: ({ operation }) => operation === 'credential-process',
+  },
+  {
+    code: 'AWS_CREDENTIAL_PROCESS_FAILED',
+    pattern: /credential[_ -]?process|ProcessCredentialsProviderFailure/i,
+  },
+  {
+    code: 'AWS_CREDENTIALS_EXPIRED',
+    pattern: /ExpiredToken|TokenRefreshRequired|RequestExpired|token.*expired|credential.*expired/i,
+  },
+  {
+    code: 'AWS_CREDENTIALS_INVALID',
+    pattern:
+      /InvalidClientTokenId|UnrecognizedClientException|SignatureDoesNotMatch|InvalidSignatureException|IncompleteSignature|MissingCredentialsError|CredentialsError|could not load credentials|invalid credentials|security token.*invalid/i,
+  },
+  {
+    code: 'AWS_REGION_DISABLED',
+    pattern: /OptInRequired|region.*(?:disabled|not enabled|opt.?in)|not subscribed.*region/i,
+  },
+  { code: 'AWS_ACCESS_DENIED', pattern: /AccessDenied|UnauthorizedOperation|not authorized to perform/i },
+  {
+    code: 'AWS_THROTTLED',
+    pattern: /Throttl|TooManyRequests|RequestLimitExceeded|ProvisionedThroughputExceeded/i,
+  },
+  { code: 'AWS_PROXY_ERROR', pattern: /proxy|tunneling socket/i },
+  {
+    code: 'AWS_TLS_ERROR',
+    pattern: /CERT_|certificate|self signed|UNABLE_TO_VERIFY_LEAF_SIGNATURE|ERR_TLS|TLS handshake|SSL/i,
+    when: ({ hasStatus }) => !hasStatus,
+  },
+  { code: 'AWS_DNS_ERROR', pattern: /ENOTFOUND|EAI_AGAIN|DNS|getaddrinfo/i },
+  {
+    code: 'AWS_CONNECT_TIMEOUT',
+    pattern: /TimeoutError|RequestTimeout|ETIMEDOUT|ESOCKETTIMEDOUT|connect timeout|timed out/i,
+  },
+  {
+    code: 'AWS_ENDPOINT_UNREACHABLE',
+    pattern: /UnknownEndpoint|EndpointError|NetworkingError|ECONNRESET|EHOSTUNREACH|ENETUNREACH|ECONNREFUSED/i,
+  },
+  {
+    code: 'AWS_CONFIG_MALFORMED',
+    pattern:
+      /SharedIniFileCredentialsProviderFailure|malformed|parse.*(?:config|credentials)|missing .*profile|source profile .*not found|sso-session .*missing|config profile .*not found/i,
+  },
+];
+
+export function classifyAwsError(failure: ClassifiedFailure): ProfileLoadErrorCode {
+  const text = failure.causes
+    .flatMap(({ name, code, message, errno }) => [name, code, message, errno])
+    .filter(Boolean)
+    .join(' ');
+  const rule = RULES.find(({ pattern, when }) => pattern.test(text) && (when?.(failure) ?? true));
+  return rule?.code ?? 'AWS_UNKNOWN_ERROR';
+}

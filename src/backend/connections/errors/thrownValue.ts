@@ -1,0 +1,117 @@
+import type { ErrorCause } from '../../../shared/protocol/connections';
+import { isSecretName, redactSecrets } from '../../../shared/text/redaction';
+
+/*
+ * Reading what was thrown. It can be any value, of any library, so nothing is taken for granted:
+ * a member that fails when it is read counts as absent, and every text is free of secrets.
+ */
+
+const MAX_CAUSES = 6;
+const MAX_KEYS = 12;
+const CAUSE_FIELDS = ['code', 'stack', 'errno', 'syscall', 'hostname'] as const;
+
+export function normalizeThrownValue(value: unknown): ErrorCause {
+  if (value === null || value === undefined) return { name: 'UnknownThrownValue', message: `${value} was thrown` };
+  if (typeof value === 'string') {
+    return { name: 'ThrownString', message: redactSecrets(value) || 'Empty string was thrown' };
+  }
+  if (!isObject(value)) return { name: `Thrown${typeof value}`, message: redactSecrets(value) };
+  const cause: ErrorCause = {
+    name: readText(value, 'name') ?? typeName(value) ?? 'ThrownObject',
+    message: readText(value, 'message') ?? describeObject(value),
+  };
+  for (const field of CAUSE_FIELDS) {
+    const text = readText(value, field);
+    if (text !== undefined) cause[field] = text;
+  }
+  return cause;
+}
+
+/** The thrown value and the causes below it, outermost first. */
+export function causeChainOf(value: unknown): ErrorCause[] {
+  return [...walkCauses(value)].map(normalizeThrownValue);
+}
+
+/** The first value of that member along the causes; null counts as a value. */
+export function findAlongCauseChain(value: unknown, name: string): unknown {
+  for (const cause of walkCauses(value)) {
+    const found = isObject(cause) ? read(cause, name) : undefined;
+    if (found !== undefined) return found;
+  }
+  return undefined;
+}
+
+/** The text of a member that holds a plain value; nothing when there is none or it is empty. */
+export function readText(value: object, name: string): string | undefined {
+  return toFieldText(read(value, name));
+}
+
+export function toFieldText(value: unknown): string | undefined {
+  const isPlain = ['string', 'number', 'boolean', 'bigint'].includes(typeof value);
+  return (isPlain && redactSecrets(value)) || undefined;
+}
+
+export function read(value: object, name: string): unknown {
+  try {
+    return Reflect.get(value, name);
+  } catch {
+    return undefined;
+  }
+}
+
+export function isObject(value: unknown): value is object {
+  return (typeof value === 'object' && value !== null) || typeof value === 'function';
+}
+
+/** Why something failed, to be put into a sentence for the user. */
+export function errorMessageOf(failure: unknown): string {
+  const message = isObject(failure) ? (read(failure, 'message') ?? failure) : failure;
+  return redactSecrets(message) || 'Unknown error';
+}
+
+function* walkCauses(value: unknown): Generator<unknown> {
+  const visited = new Set<unknown>();
+  let current = value;
+  while (visited.size < MAX_CAUSES && !visited.has(current)) {
+    visited.add(current);
+    yield current;
+    if (!isObject(current)) return;
+    const next = nestedCause(current);
+    if (next === undefined) return;
+    current = next;
+  }
+}
+
+function nestedCause(value: object): unknown {
+  for (const link of ['originalError', 'originalErr', 'cause', 'error']) {
+    const cause = read(value, link);
+    if (cause !== undefined && cause !== null) return cause;
+  }
+  return undefined;
+}
+
+function typeName(value: object): string | undefined {
+  const type = read(value, 'constructor');
+  return isObject(type) ? readText(type, 'name') : undefined;
+}
+
+function describeObject(value: object): string {
+  const code = readText(value, 'code');
+  if (code !== undefined) return `Error code ${code}`;
+  const keys = ownKeys(value).filter(key => !isSecretName(key));
+  if (keys.length === 0) return 'An empty object was thrown';
+  return `Unexpected object was thrown (keys: ${redactSecrets(keys.slice(0, MAX_KEYS).join(', '))})`;
+}
+
+function ownKeys(value: object): string[] {
+  try {
+    return Object.keys(value);
+  } catch {
+    return [];
+  }
+}
+
+/** Whether a service sent the failure, so that the connection to it was good. */
+export function hasStatus(error: unknown): boolean {
+  return typeof findAlongCauseChain(error, 'statusCode') === 'number';
+}
