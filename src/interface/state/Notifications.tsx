@@ -1,0 +1,49 @@
+import { useContext } from 'react';
+import { safeErrorMessage } from '../platform/safeErrors';
+import { Button, showToast } from '../ui';
+import { ErrorModalContext, type ShowModal } from './errorModal';
+import { toastId } from './toastId';
+
+/** Says what went wrong, without secrets. `details` is asked only when the user wants to know more. */
+export function notifyError(message: unknown, title?: string, details?: () => ShowModal): void {
+  const text = safeErrorMessage(message, 'An error occurred.');
+  showToast(
+    <>
+      {title && <strong className="block font-semibold">{title}</strong>}
+      {text}
+      {details && <ErrorDetailsButton details={details} />}
+    </>,
+    { kind: 'error', id: toastId('error', [title, text, details !== undefined]) },
+  );
+}
+
+export function notifyInfo(message: string, onChangeProfiles?: () => void): void {
+  showToast(
+    <>
+      {message}
+      {onChangeProfiles && <ToastButton label="Change included profiles" onClick={onChangeProfiles} />}
+    </>,
+    { kind: 'info', id: toastId('info', [message, onChangeProfiles !== undefined]) },
+  );
+}
+
+export function notifyWarning(message: string): void {
+  showToast(message, { kind: 'warning', id: toastId('warning', [message]) });
+}
+
+export function notifySuccess(message: string): void {
+  showToast(message, { kind: 'success', id: toastId('success', [message]) });
+}
+
+function ErrorDetailsButton({ details }: { details: () => ShowModal }) {
+  const { dispatch } = useContext(ErrorModalContext);
+  return <ToastButton label="Show Error Details" onClick={() => dispatch(details())} />;
+}
+
+function ToastButton({ label, onClick }: { label: string; onClick: () => void }) {
+  return (
+    <Button size="xs" className="mt-2 flex" onClick={onClick}>
+      {label}
+    </Button>
+  );
+}

@@ -1,0 +1,95 @@
+import { act, cleanup, render, renderHook, screen, waitFor } from '@testing-library/react';
+import { useContext } from 'react';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { createFakePlatform, type FakePlatform } from '../../../test/support/fakePlatform';
+import { setPlatform } from '../platform';
+import { ToastContainer } from '../ui';
+import { ErrorModalContext, ErrorModalProvider } from './errorModal';
+import { notifyError } from './Notifications';
+import { toastId } from './toastId';
+import { useSaveResults } from './useSaveResults';
+
+let fake: FakePlatform;
+
+beforeEach(() => {
+  fake = createFakePlatform();
+  setPlatform(fake);
+  render(
+    <ErrorModalProvider>
+      <ToastContainer />
+      <Details />
+    </ErrorModalProvider>,
+  );
+});
+
+afterEach(cleanup);
+
+function Details() {
+  const { state, dispatch } = useContext(ErrorModalContext);
+  return (
+    <button type="button" onClick={() => dispatch({ type: 'HIDE_MODAL' })}>
+      {JSON.stringify(state)}
+    </button>
+  );
+}
+
+test('an error is told once, without secrets, and shows its details on demand', async () => {
+  const error = { message: 'Refused: password=hunter2' };
+  const details = () => ({ type: 'SHOW_MODAL' as const, data: { error }, params: { Limit: 1 } });
+  act(() => {
+    notifyError(error, 'Failed', details);
+    notifyError(error, 'Failed', details);
+    notifyError(error, 'Failed');
+  });
+  await waitFor(() => expect(screen.getAllByText(/Refused: password=\[redacted\]/)).toHaveLength(2));
+  act(() => screen.getByRole('button', { name: 'Show Error Details' }).click());
+  const shown = JSON.stringify({ isVisible: true, data: { error }, params: { Limit: 1 } });
+  act(() => screen.getByText(shown).click());
+  expect(screen.getByText('{"isVisible":false}')).toBeTruthy();
+});
+
+test('equal notifications have the same id', () => {
+  expect(toastId('success', ['abc'])).toBe('success-1e1j8tn');
+  expect(toastId('error', ['abc', undefined, false])).not.toBe(toastId('error', [undefined, 'abc', false]));
+  expect(toastId('error', [undefined, 'abc', false])).toBe('error-1gyp3nj');
+});
+
+test('every save asks for its file, and only its own result is told', async () => {
+  const { result } = renderHook(() => useSaveResults(fake.channelClient));
+  const items = [{ pk: 'x' }];
+  const chosen = ['/a.json', '/b.csv', '/c.JSON', '/d.txt', '/e.json', '/f.py'];
+  fake.saveDialogs.push(...chosen.map(filePath => ({ canceled: false, filePath })));
+  await act(async () => {
+    await result.current.saveAsJSON(items);
+    await result.current.saveAsCSV(items);
+    await result.current.saveAsCSVorJSON(items);
+    await result.current.saveAsCSVorJSON(items);
+    await result.current.saveAsJSONDocument({ a: 1 });
+    await result.current.saveText('print(1)', 'query.py');
+    await result.current.saveAsCSV([]);
+    await result.current.saveAsJS('cancelled');
+  });
+  const requests = fake.sentOn('SAVE_RESULTS_REQUEST');
+  expect(requests.map(({ requestId, ...request }) => request)).toEqual([
+    { fileName: '/a.json', items, format: 'json' },
+    { fileName: '/b.csv', items, format: 'csv' },
+    { fileName: '/c.JSON', items, format: 'json' },
+    { fileName: '/e.json', contents: '{\n  "a": 1\n}\n' },
+    { fileName: '/f.py', contents: 'print(1)' },
+  ]);
+  expect(new Set(requests.map(({ requestId }) => requestId)).size).toBe(5);
+  expect(fake.dialogOptions.at(-2)).toEqual({ title: 'Save code', defaultPath: 'query.py', buttonLabel: 'Save' });
+  await screen.findByText('Export path must end in .json or .csv');
+  await screen.findByText('Please select records first');
+  await screen.findByText('Export aborted');
+
+  const { requestId, fileName } = requests[0]!;
+  act(() => {
+    fake.emit('SAVE_RESULTS_RESULT', { requestId: 'another', fileName, error: 'Not ours' });
+    fake.emit('SAVE_RESULTS_RESULT', { requestId, fileName, error: 'Disk full' });
+    fake.emit('SAVE_RESULTS_RESULT', { requestId, fileName, status: 'OK' });
+  });
+  await screen.findByText('Disk full');
+  expect(screen.queryByText('Not ours')).toBeNull();
+  expect(screen.queryByText('File saved!')).toBeNull();
+});

@@ -1,0 +1,105 @@
+import type {
+  ProfileDiscoveryDiagnostic,
+  ProfileSummary,
+  RegionResult,
+  ReloadProfileResult,
+} from '../../../shared/protocol/connections';
+import type {
+  FetchDataFailure,
+  FetchDataResult,
+  FetchParams,
+  TableDetailsResult,
+} from '../../../shared/protocol/tables';
+import type { Item, LosslessValue } from '../../../shared/values';
+import type { SettingsSection } from '../settingsSections';
+import type { FilteringType, InitialFilters, MfaDetails, PartiqlResult, TabSection } from './types';
+
+/** Everything that the central store can be told. Results of the backend come under the names of their channels. */
+export type TabsAction = TabStripAction | TabAction | FetchAction | ItemAction | ProfileAction | RegionAction;
+
+export type TabStripAction =
+  | { type: 'CHANGE_ACTIVE_TAB'; tabKey: string }
+  | { type: 'NEXT_TAB' }
+  | { type: 'PREV_TAB' }
+  | {
+      type: 'NEW_TAB';
+      /** By default the first profile. */
+      profileName?: string | undefined;
+      tablePath?: string | undefined;
+      showSchema?: boolean | undefined;
+      initialFiltersValue?: InitialFilters | undefined;
+    }
+  | { type: 'CLOSE_TAB'; tabKey: string };
+
+/** They speak of the selected tab where they name none. */
+export type TabAction =
+  /** An empty key leaves the tab without a table. */
+  | { type: 'CHANGE_ACTIVE_TABLE_KEY'; tableKey: string }
+  /** The section that is already open closes. */
+  | { type: 'CHANGE_CURRENT_TAB_SECTION'; section: TabSection }
+  | { type: 'OPEN_SETTINGS_SECTION'; settingsSection: SettingsSection }
+  | { type: 'CHANGE_SETTINGS_SECTION'; settingsSection: SettingsSection }
+  | { type: 'SET_EXCLUDED_COLUMNS'; excludedColumns: string[] }
+  | { type: 'SET_FILTERING_TYPE'; filteringType: FilteringType }
+  | { type: 'SET_AUTO_REFRESH'; enabled: boolean; tabKey?: string | undefined }
+  | { type: 'CONSUME_INITIAL_FILTERS'; tabKey: string }
+  | { type: 'SET_PARTIQL_RESULT'; tabKey: string; result?: PartiqlResult | undefined }
+  | { type: 'CHANGE_MFA_DETAILS'; mfaDetails?: MfaDetails | undefined }
+  | { type: 'CHANGE_CURRENT_PROFILE_V2'; profileName: string }
+  | { type: 'SET_DARK_MODE'; isDark: boolean }
+  /** Both only redraw: something that the store does not hold has changed. */
+  | { type: 'SET_CURRENTLY_EDITED_CELL' }
+  | { type: 'ADD_NEW_FAV' };
+
+export type FetchAction =
+  | { type: 'FETCH_DATA_REQUEST'; params?: FetchParams | undefined }
+  | { type: 'TABLE_DETAILS_RESULT'; payload: TableDetailsResult }
+  | { type: 'FETCH_DATA_RESULT'; payload: FetchDataResult }
+  | { type: 'FETCH_DATA_ERROR'; payload: FetchDataFailure }
+  | { type: 'RESUME_STREAM' }
+  | { type: 'PAUSE_STREAM'; streamId?: string | undefined };
+
+/** New values by attribute name; an undefined one removes the attribute. */
+export interface ItemChanges {
+  [attributeName: string]: LosslessValue | undefined;
+}
+
+/** Without a table path they speak of the selected tab. */
+export type ItemAction =
+  | { type: 'PURGE_ALL_RECORDS'; tablePath?: string | undefined }
+  | { type: 'ADD_PHANTOM_RECORD'; tablePath?: string | undefined; item: Item }
+  | { type: 'CHANGE_RECORD_BY_PK'; tablePath?: string | undefined; pk: unknown; sk?: unknown; data: ItemChanges }
+  | {
+      type: 'EDIT_RECORDS_BY_OPERATION_ID';
+      tablePath?: string | undefined;
+      operationIds: readonly string[];
+      updateData: ItemChanges;
+    }
+  | {
+      type: 'DELETE_RECORD_BY_OPERATION_ID';
+      tablePath?: string | undefined;
+      operationId: string;
+      phantomOnly?: boolean | undefined;
+    }
+  | { type: 'DELETE_RECORDS_BY_OPERATION_ID'; tablePath?: string | undefined; operationIds: readonly string[] }
+  | { type: 'DISCARD_ALL_CHANGES' };
+
+export type ProfileAction =
+  | { type: 'PROFILES_REQUEST' }
+  | { type: 'PROFILES_RESULT'; payload: ProfileSummary[] }
+  | { type: 'PROFILE_DISCOVERY_DIAGNOSTIC'; payload: ProfileDiscoveryDiagnostic }
+  /** Facts about one profile, all of them or some. */
+  | {
+      type: 'PROFILE_RESULT';
+      profile: Partial<ProfileSummary> & Pick<ProfileSummary, 'name'> & { credentials?: unknown };
+    }
+  | { type: 'RELOAD_PROFILE_REQUESTED'; profileName: string }
+  | { type: 'RELOAD_PROFILE_RESULT'; payload: ReloadProfileResult };
+
+export type RegionAction =
+  | { type: 'REGION_TABLES_REQUESTED'; profileName: string; region: string; force?: boolean | undefined }
+  | { type: 'REGION_TABLES_TIMED_OUT'; profileName: string; region: string }
+  | { type: 'REGION_RESULT'; payload: RegionResult }
+  | { type: 'CHANGE_EXCLUDED_REGIONS'; excludedRegions?: string[] | undefined }
+  | { type: 'ADD_TABLE'; tablePath: string }
+  | { type: 'REMOVE_TABLE'; tablePath: string };

@@ -1,0 +1,49 @@
+import { platform } from '../../platform';
+import { notifyError } from '../Notifications';
+import { changeTab, replaceTab } from './changes';
+import { resumeFetch, startFetch } from './fetching';
+import type { TabsHandlers } from './handlers';
+import { receivePage } from './receivePage';
+import { receiveTableDetails } from './receiveTableDetails';
+import { getSelectedTab } from './selectors';
+
+export const fetchHandlers = {
+  FETCH_DATA_REQUEST: (state, { params }) => {
+    const tab = getSelectedTab(state, params?.key);
+    return tab && params ? replaceTab(state, startFetch(tab, params)) : state;
+  },
+
+  TABLE_DETAILS_RESULT: (state, { payload }) => receiveTableDetails(state, payload),
+
+  FETCH_DATA_RESULT: (state, { payload }) => {
+    const tab = getSelectedTab(state, payload.key);
+    return tab ? replaceTab(state, receivePage(tab, payload)) : state;
+  },
+
+  FETCH_DATA_ERROR: (state, { payload: { key, requestKey, error, params } }) => {
+    const tab = getSelectedTab(state, key);
+    if (!tab || tab.requestKey !== requestKey) return state;
+    notifyError(error.message, 'Failed to fetch the data', () => ({ type: 'SHOW_MODAL', data: { error }, params }));
+    return changeTab(state, tab, {
+      isDataLoading: false,
+      isStreaming: false,
+      streamId: undefined,
+      error,
+      stats: tab.stats && { ...tab.stats, stopReason: 'error', stopLimit: undefined },
+    });
+  },
+
+  RESUME_STREAM: state => {
+    const tab = getSelectedTab(state);
+    return tab ? replaceTab(state, resumeFetch(tab)) : state;
+  },
+
+  // The tab keeps the id of the stream, by which it knows pages that were already on their way.
+  PAUSE_STREAM: (state, { streamId }) => {
+    const tab = streamId ? state.tabs.find(candidate => candidate.streamId === streamId) : undefined;
+    if (!tab || !streamId) return state;
+    platform.channelClient.send('PAUSE_STREAM_REQUEST', streamId);
+    const stats = tab.stats && { ...tab.stats, stopReason: 'cancelled' as const, stopLimit: undefined };
+    return replaceTab(state, { ...tab, isDataLoading: false, isStreaming: false, stats });
+  },
+} satisfies Partial<TabsHandlers>;

@@ -1,0 +1,81 @@
+import type { FetchDataResult } from '../../../shared/protocol/tables';
+import { platform } from '../../platform';
+import { getFetchingOptions } from '../../utils/fetchingOptions';
+import { consumedCapacityOf, scannedCountOf } from '../../utils/fetchStats';
+import { addAttributeNames, keyAttributeNames } from './attributeNames';
+import { isSqlRequest, isUsablePagingKey, statementTokenOf } from './fetching';
+import { appendItems } from './ItemList';
+import type { TabFetchStats, TabRecord } from './types';
+
+/** What the backend calls a stream of one page, which nobody can pause. */
+const NO_STREAM = '-1';
+
+/** Takes a page of items into the tab. A page that nobody waits for any more changes nothing. */
+export function receivePage(tab: TabRecord, page: FetchDataResult): TabRecord {
+  if (isLate(tab, page)) return tab;
+  const isStream = page.streamId !== NO_STREAM;
+  const isSwitchedOff = isStream && page.willStreamMore && !getFetchingOptions().checked;
+  if (isSwitchedOff) platform.channelClient.send('PAUSE_STREAM_REQUEST', page.streamId);
+
+  const { stats, ...rows } = page.isPaginatedData ? rowsWithPage(tab, page) : rowsOfPage(tab, page);
+  const lastEvaluatedKey = isUsablePagingKey(page.data.LastEvaluatedKey) ? page.data.LastEvaluatedKey : undefined;
+  return {
+    ...tab,
+    ...rows,
+    stats: {
+      ...stats,
+      lastKey: lastEvaluatedKey,
+      stopReason: isSwitchedOff ? 'streaming-disabled' : page.stats.stopReason,
+      stopLimit: isSwitchedOff ? undefined : page.stats.stopLimit,
+    },
+    lastEvaluatedKey,
+    sqlNextToken: isSqlRequest(tab.lastParamsUsed)
+      ? (page.data.NextToken ?? statementTokenOf(lastEvaluatedKey))
+      : undefined,
+    streamId: isStream ? page.streamId : undefined,
+    isStreaming: page.willStreamMore && !isSwitchedOff,
+    isDataLoading: false,
+    error: null,
+  };
+}
+
+function isLate(tab: TabRecord, page: FetchDataResult): boolean {
+  if (tab.tablePath !== page.path || tab.requestKey !== page.requestKey) return true;
+  if (!tab.streamId) return false;
+  const isPaused = !tab.isStreaming && !tab.isDataLoading;
+  if (isPaused) console.log(`Stopping receive from ${tab.streamId}`);
+  return isPaused || tab.streamId !== page.streamId;
+}
+
+type Rows = Pick<TabRecord, 'data' | 'rowsRequest' | 'attributesList'> & { stats: TabFetchStats };
+
+function rowsOfPage(tab: TabRecord, page: FetchDataResult): Rows {
+  const { data, operationType, params, sql } = page;
+  return {
+    data,
+    rowsRequest: { operationType, params, sql },
+    attributesList: addAttributeNames(keyAttributeNames(tab.schema), data.Items ?? []),
+    stats: addPageStats(undefined, page),
+  };
+}
+
+function rowsWithPage(tab: TabRecord, page: FetchDataResult): Rows {
+  if (!tab.data || !tab.stats) return rowsOfPage(tab, page);
+  const items = page.data.Items ?? [];
+  return {
+    data: { ...tab.data, Items: appendItems(tab.data.Items ?? [], items) },
+    attributesList: addAttributeNames(tab.attributesList ?? [], items),
+    stats: addPageStats(tab.stats, page),
+  };
+}
+
+function addPageStats(sum: TabFetchStats | undefined, page: FetchDataResult): TabFetchStats {
+  return {
+    miliseconds: (sum?.miliseconds ?? 0) + page.stats.miliseconds,
+    items: (sum?.items ?? 0) + (page.data.Count || (page.data.Items?.length ?? 0)),
+    bytes: (sum?.bytes ?? 0) + page.stats.bytes,
+    scannedCount: (sum?.scannedCount ?? 0) + scannedCountOf(page),
+    consumedCapacity: (sum?.consumedCapacity ?? 0) + consumedCapacityOf(page),
+    pages: (sum?.pages ?? 0) + 1,
+  };
+}

@@ -1,0 +1,47 @@
+import type { FetchParams } from '../../../shared/protocol/tables';
+import { getFetchingOptions, getStreamRequestOptions } from '../../utils/fetchingOptions';
+import { parseTablePath, tablePathOf } from './tablePath';
+import type { ProfileRecord, TableListEntry, TabRecord, TabsState } from './types';
+
+/** The tab with the key; without one the selected tab. */
+export function getSelectedTab(state: TabsState, key = state.selectedTabKey): TabRecord | undefined {
+  return state.tabs.find(tab => tab.key === key);
+}
+
+/** What a tab shows as long as nobody asked for anything else: the beginning of its table. */
+export function defaultScanRequest({ key, tablePath }: Pick<TabRecord, 'key' | 'tablePath'>): FetchParams {
+  return {
+    ...getStreamRequestOptions(),
+    tablePath,
+    key,
+    operationType: 'SCAN',
+    params: { TableName: parseTablePath(tablePath).tableName, Limit: getFetchingOptions().paginationLimit },
+  };
+}
+
+export function getTabAutoRefresh(tab: TabRecord): boolean {
+  return tab.autoRefresh ?? getFetchingOptions().autoRefresh;
+}
+
+const tablesOfProfiles = new WeakMap<ProfileRecord[], TableListEntry[]>();
+
+/** Every listed table of every profile; the same list as long as the profiles are the same. */
+export function getAllTables({ profiles }: Pick<TabsState, 'profiles'>): TableListEntry[] {
+  const tables = tablesOfProfiles.get(profiles) ?? profiles.flatMap(tablesOfProfile);
+  tablesOfProfiles.set(profiles, tables);
+  return tables;
+}
+
+function tablesOfProfile({ name: profileName, regions }: ProfileRecord): TableListEntry[] {
+  return regions
+    .filter(region => !region.disabled)
+    .flatMap(({ name: region, tables, cached }) =>
+      tables.map(({ tableName }) => ({
+        tablePath: tablePathOf({ profileName, region, tableName }),
+        profile: profileName,
+        region,
+        tableName,
+        ...(cached && { cached }),
+      })),
+    );
+}

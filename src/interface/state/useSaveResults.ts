@@ -1,0 +1,106 @@
+import { useEffect, useMemo, useState } from 'react';
+import type { ExportFormat, SaveResultsResult } from '../../shared/protocol/tables';
+import type { LosslessValue } from '../../shared/values';
+import { type ChannelSender, type ChannelSource, type FileFilter, platform, type SaveDialogOptions } from '../platform';
+import { listenIpc } from '../utils/listenIpc';
+import { randomId } from '../utils/randomId';
+import { notifyError, notifyInfo, notifySuccess } from './Notifications';
+
+type Items = Pick<readonly LosslessValue[], 'length' | typeof Symbol.iterator>;
+type Contents = { items: LosslessValue[]; format: ExportFormat } | { contents: string };
+
+/** All but the last ask the user for the file. Each save ends with one notification. */
+export interface SaveResults {
+  saveAsJSON(items: Items): Promise<void>;
+  saveAsCSV(items: Items | undefined): Promise<void>;
+  /** The ending of the chosen file decides. */
+  saveAsCSVorJSON(items: Items | undefined): Promise<void>;
+  /** Any value, as indented JSON. */
+  saveAsJSONDocument(value: unknown): Promise<void>;
+  saveAsJS(text: string): Promise<void>;
+  saveText(text: string, suggestedPath?: string): Promise<void>;
+  sendSaveResultsRequest(path: string, text: string): void;
+}
+
+const JSON_FILES: FileFilter = { name: 'JSON', extensions: ['json'] };
+const CSV_FILES: FileFilter = { name: 'CSV', extensions: ['csv'] };
+const JS_FILES: FileFilter = { name: 'JS', extensions: ['js'] };
+
+/** Saves items and texts to files that the user chooses, and reports how it went as long as the component is shown. */
+export function useSaveResults(messages: ChannelSender & ChannelSource): SaveResults {
+  const [unanswered] = useState(() => new Set<string>());
+
+  useEffect(
+    () =>
+      listenIpc(messages, 'SAVE_RESULTS_RESULT', (_event, result) => {
+        if (unanswered.delete(result.requestId)) notifyOutcome(result);
+      }),
+    [messages, unanswered],
+  );
+
+  return useMemo(
+    () =>
+      savesWith((fileName, contents) => {
+        const requestId = `save-${Date.now()}-${randomId()}`;
+        unanswered.add(requestId);
+        messages.send('SAVE_RESULTS_REQUEST', { requestId, fileName, ...contents });
+      }),
+    [messages, unanswered],
+  );
+}
+
+function savesWith(write: (fileName: string, contents: Contents) => void): SaveResults {
+  async function save(dialog: SaveDialogOptions, contentsFor: (path: string) => Contents | undefined): Promise<void> {
+    const path = await chooseFile(dialog);
+    const contents = path && contentsFor(path);
+    if (contents) write(path, contents);
+  }
+
+  return {
+    saveAsJSON: items =>
+      save({ title: 'Save as JSON', filters: [JSON_FILES] }, () => ({ items: [...items], format: 'json' })),
+    saveAsCSV: async items => {
+      if (!items?.length) return notifyInfo('Please select records first');
+      return save({ title: 'Save as CSV', filters: [CSV_FILES] }, () => ({ items: [...items], format: 'csv' }));
+    },
+    saveAsCSVorJSON: (items = []) =>
+      save({ title: 'results.csv', filters: [CSV_FILES, JSON_FILES] }, path => {
+        const format = formatOf(path);
+        if (!format) notifyError('Export path must end in .json or .csv', 'Export failed');
+        return format && { items: [...items], format };
+      }),
+    saveAsJSONDocument: value =>
+      save({ title: 'Save as JSON', filters: [JSON_FILES] }, () => ({
+        contents: `${JSON.stringify(value, null, 2)}\n`,
+      })),
+    saveAsJS: text => save({ title: 'Save as JS', filters: [JS_FILES] }, () => ({ contents: text })),
+    saveText: (text, defaultPath) =>
+      save({ title: 'Save code', ...(defaultPath && { defaultPath }) }, () => ({ contents: text })),
+    sendSaveResultsRequest: (path, text) => (path ? write(path, { contents: text }) : notifyAborted()),
+  };
+}
+
+async function chooseFile(dialog: SaveDialogOptions): Promise<string | undefined> {
+  try {
+    const { canceled, filePath } = await platform.dialog.showSaveDialog({ ...dialog, buttonLabel: 'Save' });
+    if (!canceled && filePath) return filePath;
+    notifyAborted();
+  } catch (error) {
+    notifyError(error, 'Export failed');
+  }
+  return undefined;
+}
+
+function notifyAborted(): void {
+  notifyInfo('Export aborted');
+}
+
+function formatOf(path: string): ExportFormat | undefined {
+  const ending = /\.(json|csv)$/i.exec(path)?.[1]?.toLowerCase();
+  return ending === 'json' || ending === 'csv' ? ending : undefined;
+}
+
+function notifyOutcome({ error }: SaveResultsResult): void {
+  if (error) notifyError(error, 'Export failed');
+  else notifySuccess('File saved!');
+}
