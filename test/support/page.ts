@@ -1,0 +1,69 @@
+import { execFile } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { promisify } from 'node:util';
+import { chromium, type Page } from 'playwright-core';
+import { preview } from 'vite';
+
+export interface BuiltPage {
+  readonly page: Page;
+  /** What went wrong on the page so far: uncaught errors, refused loads, everything logged as an error. */
+  readonly problems: readonly string[];
+  dispose(): Promise<void>;
+}
+
+export interface BuiltPageOptions {
+  /** The vite configuration that builds the page, from the root of the project. */
+  config: string;
+  /** The page's file in the build. */
+  file: string;
+}
+
+/** Builds a page as it is shipped, serves it from this computer and opens it in a Chromium of its own. */
+export async function openBuiltPage({ config, file }: BuiltPageOptions): Promise<BuiltPage> {
+  const folder = await mkdtemp(join(tmpdir(), 'sorvanta-page-'));
+  await build(config, folder);
+  const server = await preview({
+    configFile: config,
+    build: { outDir: folder },
+    preview: { host: '127.0.0.1', port: 0, open: false },
+    logLevel: 'error',
+  });
+  const browser = await chromium.launch({
+    executablePath: findChromium(),
+    // As root, in containers, Chromium starts only without its sandbox.
+    args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
+  });
+  const page = await browser.newPage({ viewport: { width: 1200, height: 800 } });
+  const problems: string[] = [];
+  page.on('pageerror', error => problems.push(error.message));
+  page.on('console', message => message.type() === 'error' && problems.push(message.text()));
+  await page.goto(new URL(file, server.resolvedUrls?.local[0]).href);
+
+  return {
+    page,
+    problems,
+    async dispose() {
+      await browser.close();
+      await server.close();
+      await rm(folder, { recursive: true, force: true });
+    },
+  };
+}
+
+/** In a process of its own: the test's environment would build React for tests. */
+async function build(config: string, folder: string): Promise<void> {
+  const { NODE_ENV: _, ...env } = process.env;
+  const arguments_ = ['build', '--config', config, '--outDir', folder, '--logLevel', 'error'];
+  await promisify(execFile)(process.execPath, ['node_modules/vite/bin/vite.js', ...arguments_], { env });
+}
+
+function findChromium(): string {
+  const names = ['chromium', 'chromium-browser', 'google-chrome'];
+  const candidates = (process.env.PATH ?? '').split(delimiter).flatMap(folder => names.map(name => join(folder, name)));
+  const found = candidates.find(existsSync);
+  if (!found) throw new Error('The tests of whole pages need Chromium or Chrome on the PATH.');
+  return found;
+}
