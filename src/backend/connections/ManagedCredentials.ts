@@ -44,12 +44,15 @@ export abstract class ManagedCredentials {
     return this.#keys!;
   }
 
+  /** Takes keys that did not come by way of `load`. */
+  protected use(keys: AwsKeys): void {
+    this.#keys = keys;
+  }
+
   /** Renews the keys, also when they are still valid. Callers at the same time share one renewal. */
   refresh(): Promise<void> {
     this.#renewal ??= this.load()
-      .then(keys => {
-        this.#keys = keys;
-      })
+      .then(keys => this.use(keys))
       .finally(() => {
         this.#renewal = undefined;
       });

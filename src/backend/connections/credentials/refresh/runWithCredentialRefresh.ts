@@ -1,0 +1,67 @@
+import { AuthRequiredError } from './AuthRequiredError';
+import { type CredentialHost, getCredentialHost } from './CredentialHost';
+import { isExpiredCredentialsError } from './isExpiredCredentialsError';
+import { refreshCredentialsOnce } from './refreshCredentialsOnce';
+
+/** A profile, or something that works for one, such as a table. */
+export interface ProfileUser {
+  profile?: { name: string } | undefined;
+  name?: string | undefined;
+}
+
+export interface CredentialRefreshOptions {
+  /** Asked before the credentials are renewed and again before the operation is repeated. */
+  shouldRetry?: () => boolean;
+  /** The installed one by default. */
+  host?: CredentialHost | undefined;
+}
+
+/**
+ * Runs the operation, and once more when it failed for expired credentials that could be renewed without the user.
+ * Fails with an `AuthRequiredError` when only the user can renew them, and else with the operation's own failure.
+ */
+export async function runWithCredentialRefresh<Result>(
+  profile: string | ProfileUser,
+  operation: () => Promise<Result>,
+  options: CredentialRefreshOptions = {},
+): Promise<Result> {
+  try {
+    return await operation();
+  } catch (failure) {
+    await renewCredentialsAfter(failure, profile, options);
+    return operation();
+  }
+}
+
+/** The same object, except that its asynchronous operations run as with `runWithCredentialRefresh`. */
+export function withCredentialRefresh<Target extends ProfileUser>(target: Target): Target {
+  return new Proxy(target, {
+    get(_target, name) {
+      const member: unknown = Reflect.get(target, name);
+      if (typeof member !== 'function') return member;
+      return (...parameters: unknown[]) => {
+        const call = (): unknown => Reflect.apply(member, target, parameters);
+        const result = call();
+        if (!(result instanceof Promise)) return result;
+        return result.catch(async failure => {
+          await renewCredentialsAfter(failure, target);
+          return call();
+        });
+      };
+    },
+  });
+}
+
+/** Comes back when the failed call may succeed now. Throws what the caller should fail with otherwise. */
+async function renewCredentialsAfter(
+  failure: unknown,
+  profile: string | ProfileUser,
+  { shouldRetry = () => true, host = getCredentialHost() }: CredentialRefreshOptions = {},
+): Promise<void> {
+  const profileName = typeof profile === 'string' ? profile : (profile.profile?.name ?? profile.name);
+  if (!isExpiredCredentialsError(failure) || !shouldRetry() || !host || !profileName) throw failure;
+  const outcome = await refreshCredentialsOnce(host, profileName);
+  if (!shouldRetry()) throw failure;
+  if (outcome.status === 'auth-required') throw new AuthRequiredError({ profileName, ...outcome });
+  if (outcome.status !== 'refreshed') throw failure;
+}

@@ -1,0 +1,30 @@
+import { stsClient } from '../awsClients';
+import { errorMessageOf } from '../errors/thrownValue';
+import type { AwsProfile } from '../types';
+import { ProfileReloadError } from './ProfileReloadError';
+
+/** Asks AWS whether it accepts the profile's credentials. Fails with what AWS or the connection says. */
+export async function checkCredentials(profile: AwsProfile, signal?: AbortSignal): Promise<void> {
+  const sts = stsClient({
+    profile: profile.name,
+    region: profile.defaultRegion || 'us-east-1',
+    credentials: profile.credentials,
+    connectTimeoutMs: 2_500,
+    timeoutMs: 2_500,
+  });
+  await sts.getCallerIdentity({}, signal && { abortSignal: signal });
+}
+
+/** The same check, with failures that are written for the user. */
+export async function validateReloadCredentials(profile: AwsProfile, signal?: AbortSignal): Promise<void> {
+  signal?.throwIfAborted();
+  try {
+    await checkCredentials(profile, signal);
+  } catch (error) {
+    signal?.throwIfAborted();
+    throw new ProfileReloadError(
+      'AUTHENTICATION_FAILED',
+      `AWS rejected the refreshed credentials for profile ${profile.name}: ${errorMessageOf(error)}`,
+    );
+  }
+}

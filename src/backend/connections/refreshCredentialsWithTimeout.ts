@@ -1,0 +1,12 @@
+import type { ManagedCredentials } from './ManagedCredentials';
+import { withTimeout } from './withTimeout';
+
+/** Makes sure that the credentials can sign before a long task begins. */
+export async function refreshCredentialsWithTimeout(
+  credentials: ManagedCredentials | undefined,
+  milliseconds = 60_000,
+): Promise<void> {
+  if (!credentials) return;
+  const message = `AWS credential refresh timed out after ${milliseconds / 1000} seconds.`;
+  await withTimeout(milliseconds, credentials.get(), message);
+}
