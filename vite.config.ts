@@ -12,6 +12,8 @@ export default defineConfig({
   build: {
     outDir: '../../dist/build',
     emptyOutDir: true,
+    // The page's policy allows no data: addresses.
+    assetsInlineLimit: 0,
     target: 'es2023',
     chunkSizeWarningLimit: 5000,
     reportCompressedSize: false,

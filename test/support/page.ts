@@ -1,11 +1,11 @@
 import { execFile } from 'node:child_process';
-import { existsSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { delimiter, join } from 'node:path';
+import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { chromium, type Page } from 'playwright-core';
 import { preview } from 'vite';
+import { findBrowser } from '../../src/shell/desktop/findBrowser';
 
 export interface BuiltPage {
   readonly page: Page;
@@ -23,6 +23,8 @@ export interface BuiltPageOptions {
 
 /** Builds a page as it is shipped, serves it from this computer and opens it in a Chromium of its own. */
 export async function openBuiltPage({ config, file }: BuiltPageOptions): Promise<BuiltPage> {
+  const { path: executablePath, problem } = findBrowser();
+  if (!executablePath) throw new Error(problem);
   const folder = await mkdtemp(join(tmpdir(), 'sorvanta-page-'));
   await build(config, folder);
   const server = await preview({
@@ -32,7 +34,7 @@ export async function openBuiltPage({ config, file }: BuiltPageOptions): Promise
     logLevel: 'error',
   });
   const browser = await chromium.launch({
-    executablePath: findChromium(),
+    executablePath,
     // As root, in containers, Chromium starts only without its sandbox.
     args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
   });
@@ -58,12 +60,4 @@ async function build(config: string, folder: string): Promise<void> {
   const { NODE_ENV: _, ...env } = process.env;
   const arguments_ = ['build', '--config', config, '--outDir', folder, '--logLevel', 'error'];
   await promisify(execFile)(process.execPath, ['node_modules/vite/bin/vite.js', ...arguments_], { env });
-}
-
-function findChromium(): string {
-  const names = ['chromium', 'chromium-browser', 'google-chrome'];
-  const candidates = (process.env.PATH ?? '').split(delimiter).flatMap(folder => names.map(name => join(folder, name)));
-  const found = candidates.find(existsSync);
-  if (!found) throw new Error('The tests of whole pages need Chromium or Chrome on the PATH.');
-  return found;
 }

@@ -1,0 +1,21 @@
+import type { ComponentType } from 'react';
+import { ButtonsSection } from './ButtonsSection';
+import { ChoicesSection } from './ChoicesSection';
+import { IconButtonsSection } from './IconButtonsSection';
+import { MenusSection } from './MenusSection';
+import { StatusSection } from './StatusSection';
+import { TabsSection } from './TabsSection';
+import { TextSection } from './TextSection';
+import { ToastsSection } from './ToastsSection';
+
+/** Every section of the kit page, in the order shown. */
+export const sections: ComponentType[] = [
+  ButtonsSection,
+  IconButtonsSection,
+  MenusSection,
+  ChoicesSection,
+  TabsSection,
+  StatusSection,
+  ToastsSection,
+  TextSection,
+];

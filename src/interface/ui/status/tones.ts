@@ -1,0 +1,1 @@
+export type Tone = 'neutral' | 'info' | 'accent' | 'success' | 'warning' | 'danger';
