@@ -1,4 +1,5 @@
-import { base64ToBytes, bytesToBase64, isBinaryData } from '../values';
+import { base64ToBuffer, bytesToBase64, isBinaryData } from '../values/binary';
+import { isPlain, type UnknownMembers } from '../values/tags';
 
 /** What a frame carries between the page and the backend. */
 export type TransportMessage =
@@ -26,15 +27,14 @@ const VERSION = 1;
 const MAXIMUM_DEPTH = 100;
 const MAXIMUM_FRAME_BYTES = 16 * 1024 * 1024;
 
-type Container = { [name: string]: unknown };
-
 /** A value as plain JSON that keeps dates, bytes, sets, maps, absent values and numbers of every kind. */
 export function encodeTransportValue(value: unknown): unknown {
-  return encodeValue(value, 0, new Set());
+  return encodeValue(value, 0, []);
 }
 
-function encodeValue(value: unknown, depth: number, path: Set<object>): unknown {
-  if (depth > MAXIMUM_DEPTH) throw new Error('Value nesting is too deep');
+/** `path` holds the containers around the value; what stands in it from `depth` on is left from other branches. */
+function encodeValue(value: unknown, depth: number, path: object[]): unknown {
+  if (depth > MAXIMUM_DEPTH) throw tooDeep(path);
   switch (typeof value) {
     case 'undefined':
       return ['u'];
@@ -46,28 +46,42 @@ function encodeValue(value: unknown, depth: number, path: Set<object>): unknown 
     case 'boolean':
       return value;
     case 'object':
-      return value === null ? null : encodeObject(value, depth + 1, path);
+      return value === null ? null : encodeObject(value, depth, path);
     default:
       throw new Error('Only data can be sent to Sorvanta');
   }
 }
 
-function encodeObject(value: object, depth: number, path: Set<object>): unknown {
-  if (path.has(value)) throw new Error('Circular values cannot be sent to Sorvanta');
+/** A value that holds itself is noticed here: looking for one on the way down would cost more than all the rest. */
+function tooDeep(path: readonly object[]): Error {
+  const isCircular = new Set(path).size < path.length;
+  return new Error(isCircular ? 'Circular values cannot be sent to Sorvanta' : 'Value nesting is too deep');
+}
+
+function encodeObject(value: object, depth: number, path: object[]): unknown {
+  path[depth] = value;
+  if (Array.isArray(value)) return ['a', encodeAll(value, depth + 1, path)];
+  if (isPlain(value)) return ['o', encodeMembers(value, depth + 1, path)];
   if (value instanceof Date) return ['d', value.toISOString()];
   if (isBinaryData(value)) return ['b', bytesToBase64(value)];
-  path.add(value);
-  const encoded = encodeContainer(value, part => encodeValue(part, depth, path));
-  path.delete(value);
+  if (value instanceof Set) return ['s', encodeAll([...value], depth + 1, path)];
+  if (value instanceof Map) return ['m', Array.from(value, pair => encodeAll(pair, depth + 1, path))];
+  const members = value instanceof Error ? { ...value, name: value.name, message: value.message } : value;
+  return ['o', encodeMembers(members, depth + 1, path)];
+}
+
+function encodeAll(parts: readonly unknown[], depth: number, path: object[]): unknown[] {
+  const encoded: unknown[] = [];
+  for (const part of parts) encoded.push(encodeValue(part, depth, path));
   return encoded;
 }
 
-function encodeContainer(value: object, encode: (part: unknown) => unknown): unknown {
-  if (Array.isArray(value)) return ['a', Array.from(value, encode)];
-  if (value instanceof Set) return ['s', Array.from(value, encode)];
-  if (value instanceof Map) return ['m', Array.from(value, ([key, member]) => [encode(key), encode(member)])];
-  const members = value instanceof Error ? { ...value, name: value.name, message: value.message } : value;
-  return ['o', Object.entries(members).map(([name, member]) => [name, encode(member)])];
+function encodeMembers(members: object, depth: number, path: object[]): [string, unknown][] {
+  const entries: [string, unknown][] = [];
+  for (const name of Object.keys(members)) {
+    entries.push([name, encodeValue((members as UnknownMembers)[name], depth, path)]);
+  }
+  return entries;
 }
 
 /** The value that `encodeTransportValue` was given. */
@@ -90,7 +104,7 @@ function decodeText(tag: unknown, content: string): unknown {
   if (tag === 'i' && /^-?\d+$/.test(content)) return BigInt(content);
   if (tag === 'n' && /^(?:NaN|-?Infinity)$/.test(content)) return Number(content);
   if (tag === 'd') return new Date(content);
-  if (tag === 'b') return base64ToBytes(content);
+  if (tag === 'b') return base64ToBuffer(content);
   throw new Error('Invalid transport value');
 }
 
@@ -114,18 +128,20 @@ function decodePair(pair: unknown, depth: number): [unknown, unknown] {
   return [decodeValue(pair[0], depth), decodeValue(pair[1], depth)];
 }
 
-function decodeMembers(entries: unknown[], depth: number): Container {
-  const members: Container = {};
+function decodeMembers(entries: unknown[], depth: number): UnknownMembers {
+  const members: UnknownMembers = {};
   for (const entry of entries) {
     if (!Array.isArray(entry) || entry.length !== 2 || typeof entry[0] !== 'string') {
       throw new Error('Invalid object entry');
     }
     const [name, tagged] = entry;
     const value = decodeValue(tagged, depth);
-    // An assignment would set the object's prototype.
-    if (name === '__proto__')
+    if (name === '__proto__') {
+      // An assignment would set the object's prototype.
       Object.defineProperty(members, name, { value, writable: true, enumerable: true, configurable: true });
-    else members[name] = value;
+    } else {
+      members[name] = value;
+    }
   }
   return members;
 }

@@ -14,6 +14,7 @@ test.each([
   ['a query parameter', `GET https://portal/x?a=1&access_token=${SECRET}&b=2`],
   ['an assignment', `aws_secret_access_key = ${SECRET}`],
   ['an assignment with a colon', `session_token: ${SECRET}`],
+  ['a header of a signed request', `host:sts.amazonaws.com x-amz-security-token:${SECRET}`],
   ['a quoted assignment', `aws_secret_access_key="${SECRET}" region=eu-west-1`],
   ['an inspected record', `{ secretAccessKey: '${SECRET}', region: 'eu-west-1' }`],
   ['a JSON field', `{"AccessKeyId":"${KEY_ID}","SecretAccessKey":"a \\" ${SECRET}","Version":1}`],

@@ -30,7 +30,7 @@ function isAwsFile(text: string): boolean {
   return header !== null && /[\r\n][^\S\r\n]*[\w.-]+\s*=/.test(text.slice(header[0].length));
 }
 
-const SECRET_KEY = 'access_?key_?id|secret_?access_?key|session_?token|security_?token|password|authorization';
+const SECRET_KEY = 'access_?key_?id|secret_?access_?key|(?:session|security)[_-]?token|password|authorization';
 const SECRET_VALUE = String.raw`(")(?:\\.|[^"\\])*|(')(?:\\.|[^'\\])*|(?:(?:basic|bearer)\s+)?[^\s,;"'}]+`;
 
 /** In this order, since a later one would hide only a part of what an earlier one hides as a whole. */

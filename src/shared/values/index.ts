@@ -1,0 +1,27 @@
+export {
+  type AttributeMap,
+  type AttributeValue,
+  decodeAttributeValue,
+  isAttributeValue,
+  itemFromAttributeValues,
+} from './attributeValues';
+export { base64ToBytes, bytesToBase64, isBinaryData } from './binary';
+export { canonicalJson, keyFingerprint } from './canonicalJson';
+export { DynamoValueError } from './DynamoValueError';
+export { displayValue, losslessEquals, valuesEqual } from './display';
+export { encodeAttributeValue } from './encodeAttributeValue';
+export { type AttributeType, attributeTypeOf, itemToAttributeValues, normalizeItem } from './items';
+export { canonicalNumber, coerceNumber, numberText, numberToText, parseNumber } from './numbers';
+export { parseLosslessJson } from './parseLosslessJson';
+export { type SetType, setTypeOf } from './sets';
+export {
+  isBinaryTag,
+  isMapTag,
+  isNumberTag,
+  isSetTag,
+  isValueTag,
+  NUMBER_PATTERN,
+  needsMapWrapper,
+} from './tags';
+export { type ConversionOptions, toLosslessValue } from './toLosslessValue';
+export type * from './types';
