@@ -1,0 +1,74 @@
+import { paginateListRegions } from '@aws-sdk/client-account';
+import { isOptInRegion } from '../../../shared/text/awsRegions';
+import { logger } from '../../logging/logger';
+import { accountClient } from '../awsClients';
+import { errorMessageOf } from '../errors/thrownValue';
+import type { AwsProfile } from '../types';
+import { snapshotCredentials } from './snapshotCredentials';
+
+const ANSWER_LIFETIME_MS = 30 * 60_000;
+const TIMEOUT_MS = 2500;
+
+interface Answer {
+  /** Nothing when AWS could not be asked. */
+  regions: Promise<ReadonlySet<string> | undefined>;
+  expiresAt: number;
+}
+
+/** What AWS said last, by profile. An answer is put here as soon as it is asked for. */
+const answers = new Map<string, Answer>();
+
+/** Has AWS asked again at the next listing; answers that are still under way count for those who wait for them only. */
+export function invalidateEnabledRegions(profileName: string): void {
+  answers.delete(profileName);
+}
+
+/** Sets aside the regions that the account has not enabled. When AWS does not tell, all are taken for enabled. */
+export async function splitOptInRegions(
+  profile: AwsProfile,
+  candidates: readonly string[],
+): Promise<{ scan: string[]; disabled: string[] }> {
+  const needsAnswer = !profile.endpointUrl && candidates.some(isOptInRegion);
+  const enabled = needsAnswer ? await enabledRegionsOf(profile) : undefined;
+  const isDisabled = (region: string) => enabled !== undefined && isOptInRegion(region) && !enabled.has(region);
+  const disabled = candidates.filter(isDisabled);
+  if (disabled.length > 0) logger.info('Skipping opt-in regions not enabled for the account', profile.name, disabled);
+  return { scan: candidates.filter(region => !isDisabled(region)), disabled };
+}
+
+function enabledRegionsOf(profile: AwsProfile): Answer['regions'] {
+  const known = answers.get(profile.name);
+  if (known && known.expiresAt > Date.now()) return known.regions;
+  const answer: Answer = { regions: askForEnabledRegions(profile), expiresAt: Date.now() + ANSWER_LIFETIME_MS };
+  answers.set(profile.name, answer);
+  void answer.regions.then(regions => {
+    if (!regions && answers.get(profile.name) === answer) answers.delete(profile.name);
+  });
+  return answer.regions;
+}
+
+async function askForEnabledRegions({ name, defaultRegion, credentials }: AwsProfile): Answer['regions'] {
+  try {
+    const client = accountClient({
+      profile: name,
+      region: defaultRegion || 'us-east-1',
+      credentials: await snapshotCredentials(credentials),
+      retries: 0,
+      connectTimeoutMs: TIMEOUT_MS,
+      timeoutMs: TIMEOUT_MS,
+    });
+    const pages = paginateListRegions(
+      { client, pageSize: 50, stopOnSameToken: true },
+      { RegionOptStatusContains: ['ENABLED', 'ENABLED_BY_DEFAULT'] },
+      { abortSignal: AbortSignal.timeout(TIMEOUT_MS) },
+    );
+    const enabled = new Set<string>();
+    for await (const { Regions = [] } of pages) for (const { RegionName = '' } of Regions) enabled.add(RegionName);
+    if (enabled.size === 0) throw new Error('ListRegions returned no regions');
+    logger.info('Enabled regions preflight succeeded', name, enabled.size);
+    return enabled;
+  } catch (error) {
+    logger.warn('Enabled regions preflight unavailable; scanning all regions', name, errorMessageOf(error));
+    return undefined;
+  }
+}
