@@ -1,0 +1,89 @@
+import type { DiffEntry, Preview } from '../../../shared/protocol/operationErrors';
+import {
+  canonicalNumber,
+  type Item,
+  isBinaryTag,
+  isMapTag,
+  isNumberTag,
+  isSetTag,
+  type LosslessValue,
+} from '../../../shared/values';
+import { PreviewBudget, previewValue } from './preview';
+
+const MAX_ENTRIES = 200;
+
+/**
+ * Where a stored item and an attempted write differ, up to 200 places.
+ * Whole values are compared, only what is shown of them is cut.
+ */
+export class ItemDiff {
+  readonly entries: DiffEntry[] = [];
+  readonly #budget = new PreviewBudget();
+
+  get isFull(): boolean {
+    return this.entries.length >= MAX_ENTRIES;
+  }
+
+  /** Compares two maps; without the attempted one, everything in the stored one counts as removed. */
+  addMembers(stored: Item, attempted: Item = {}, path = '$'): void {
+    for (const name of new Set([...Object.keys(stored), ...Object.keys(attempted)])) {
+      if (this.isFull) return;
+      this.addValues(memberOf(stored, name), memberOf(attempted, name), memberPath(path, name));
+    }
+  }
+
+  addValues(stored: LosslessValue | undefined, attempted: LosslessValue | undefined, path: string): void {
+    if (this.isFull) return;
+    const storedMembers = membersOf(stored);
+    const attemptedMembers = membersOf(attempted);
+    const isRemovedMap = attempted === undefined && storedMembers && Object.keys(storedMembers).length > 0;
+    if (storedMembers && (attemptedMembers || isRemovedMap)) {
+      this.addMembers(storedMembers, attemptedMembers, path);
+    } else if (Array.isArray(stored) && Array.isArray(attempted)) {
+      const length = Math.max(stored.length, attempted.length);
+      for (let index = 0; index < length && !this.isFull; index++) {
+        this.addValues(stored[index], attempted[index], `${path}[${index}]`);
+      }
+    } else if (identityOf(stored) !== identityOf(attempted)) {
+      this.addEntry(path, stored, attempted === undefined ? undefined : previewValue(attempted, this.#budget));
+    }
+  }
+
+  /** Adds a difference whose attempted side is known only as it is shown. */
+  addEntry(path: string, stored: LosslessValue | undefined, attemptedValue: Preview | undefined): void {
+    if (this.isFull) return;
+    if (stored === undefined) {
+      if (attemptedValue !== undefined) this.entries.push({ path, type: 'added', attemptedValue });
+      return;
+    }
+    const serverValue = previewValue(stored, this.#budget);
+    this.entries.push(
+      attemptedValue === undefined
+        ? { path, type: 'removed', serverValue }
+        : { path, type: 'changed', serverValue, attemptedValue },
+    );
+  }
+}
+
+/** The path of a map's member, such as $.address or $["street name"]. */
+export function memberPath(path: string, name: string): string {
+  return /^[A-Za-z_$][\w$]*$/.test(name) ? `${path}.${name}` : `${path}[${JSON.stringify(name)}]`;
+}
+
+export function memberOf(members: Item, name: string): LosslessValue | undefined {
+  return Object.hasOwn(members, name) ? members[name] : undefined;
+}
+
+/** The members of a map; nothing for every other value. */
+export function membersOf(value: LosslessValue | undefined): Item | undefined {
+  if (typeof value !== 'object' || value === null || Array.isArray(value)) return undefined;
+  if (isNumberTag(value) || isBinaryTag(value) || isSetTag(value)) return undefined;
+  return isMapTag(value) ? value.$map : (value as Item);
+}
+
+/** One text for values that DynamoDB holds as the same, however numbers are written and set members ordered. */
+export function identityOf(value: LosslessValue | undefined): string | undefined {
+  if (typeof value === 'number' || isNumberTag(value)) return canonicalNumber(value);
+  if (isSetTag(value)) return `set ${JSON.stringify(value.$set.map(identityOf).sort())}`;
+  return JSON.stringify(value);
+}

@@ -1,0 +1,24 @@
+import type { RequestFailure } from '../../../shared/protocol/tables';
+import { AuthRequiredError } from '../../connections/credentials/refresh/AuthRequiredError';
+import { getCredentialHost } from '../../connections/credentials/refresh/CredentialHost';
+import { isObject, read } from '../../connections/errors/thrownValue';
+import { isTlsError, tlsRejectedError } from '../../connections/errors/tlsErrors';
+import { toProfileLoadError } from '../../connections/errors/toProfileLoadError';
+import type { DynamoTable } from '../DynamoTable';
+import { toDataRequestError } from '../dataRequestError';
+
+/** Why a table could not be read, as the page shows it. */
+export function toFetchError(failure: unknown, table: DynamoTable, tablePath: string): RequestFailure {
+  const [profileOfPath = '', region] = tablePath.split('#');
+  const context = { profile: table.profile?.name ?? profileOfPath, region, operation: 'load-region' } as const;
+  if (isObject(failure) && read(failure, 'kind') === 'SorvantaProfileLoadError') {
+    return toProfileLoadError(failure, context);
+  }
+  if (isTlsError(failure)) {
+    return tlsRejectedError(failure, { ...context, unreadableSources: getCredentialHost()?.getUnreadableCaSources() });
+  }
+  const error = toDataRequestError(failure);
+  if (!(failure instanceof AuthRequiredError)) return error;
+  const { profileName, method, mfaSerial, cause } = failure;
+  return { ...error, profileName, method, mfaSerial, cause };
+}

@@ -1,0 +1,125 @@
+import { randomUUID } from 'node:crypto';
+import { type FileHandle, open, rename, rm } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+
+const CHUNK_BYTES = 1024 * 1024;
+const MAX_BYTES_PER_CHARACTER = 3;
+const SYNC_BYTES = 16 * CHUNK_BYTES;
+const MAX_WAIT_MS = 30_000;
+const MAX_DISCARD_WAIT_MS = 1_000;
+
+export interface TemporaryFileOptions {
+  /** The file whose place this one is to take. */
+  destination: string;
+  suffix: 'export.tmp' | 'save.tmp';
+  signal?: AbortSignal | undefined;
+}
+
+/** A hidden file beside its destination, so that nobody ever finds half a file there. Its owner discards it. */
+export class TemporaryTextFile {
+  readonly path: string;
+  readonly #destination: string;
+  readonly #signal: AbortSignal | undefined;
+  readonly #handle: Promise<FileHandle>;
+  #writing: Promise<unknown>;
+  #syncing: Promise<unknown> | undefined;
+  #unsyncedBytes = 0;
+  /** Text is collected in one buffer while the other one is written. */
+  #chunk = Buffer.allocUnsafe(CHUNK_BYTES);
+  #spare = Buffer.allocUnsafe(CHUNK_BYTES);
+  #length = 0;
+
+  constructor({ destination, suffix, signal }: TemporaryFileOptions) {
+    this.path = join(dirname(destination), `.${basename(destination)}.${process.pid}.${randomUUID()}.${suffix}`);
+    this.#destination = destination;
+    this.#signal = signal;
+    this.#handle = open(this.path, 'wx');
+    this.#writing = this.#inTime('open', this.#handle);
+  }
+
+  /** Gives a promise only when the text has to wait for the disk: awaiting each small text would take longer. */
+  write(text: string): Promise<void> | undefined {
+    if (text.length * MAX_BYTES_PER_CHARACTER > CHUNK_BYTES - this.#length) return this.#writeLater(text);
+    this.#length += this.#chunk.write(text, this.#length);
+    return undefined;
+  }
+
+  async #writeLater(text: string): Promise<void> {
+    await this.#flush();
+    if (text.length * MAX_BYTES_PER_CHARACTER > CHUNK_BYTES) await this.#append(Buffer.from(text));
+    else await this.write(text);
+  }
+
+  /** Waits for the buffer before this one, not for this one. */
+  async #flush(): Promise<void> {
+    await this.#append(this.#chunk.subarray(0, this.#length));
+    [this.#chunk, this.#spare] = [this.#spare, this.#chunk];
+    this.#length = 0;
+  }
+
+  async #append(bytes: Uint8Array): Promise<void> {
+    await this.#writing;
+    this.#signal?.throwIfAborted();
+    this.#writing = this.#inTime('drain', this.#writeWhole(bytes));
+    this.#unsyncedBytes += bytes.length;
+    if (this.#unsyncedBytes < SYNC_BYTES) return;
+    // A large file reaches the disk on the way: all at once, at the end, could take longer than the limit.
+    await this.#syncing;
+    this.#syncing = this.#inTime('drain', this.#sync());
+    this.#unsyncedBytes = 0;
+  }
+
+  async #writeWhole(bytes: Uint8Array): Promise<void> {
+    const handle = await this.#handle;
+    for (let written = 0; written < bytes.length; ) {
+      written += (await handle.write(bytes, written)).bytesWritten;
+    }
+  }
+
+  async #sync(): Promise<void> {
+    const handle = await this.#handle;
+    await handle.sync();
+  }
+
+  /** Brings everything to the disk. Nothing can be written after it. */
+  async close(): Promise<void> {
+    await this.#flush();
+    await this.#writing;
+    await this.#syncing;
+    const handle = await this.#handle;
+    await this.#inTime('close', this.#sync());
+    await this.#inTime('close', handle.close());
+  }
+
+  async replaceDestination(): Promise<void> {
+    this.#signal?.throwIfAborted();
+    await rename(this.path, this.#destination);
+  }
+
+  /** Removes whatever is left of the file. Does nothing after `replaceDestination`. */
+  async discard(): Promise<void> {
+    const removal = this.#handle
+      .then(handle => handle.close())
+      .finally(() => rm(this.path, { force: true }))
+      // The failure that led here is the one to report.
+      .catch(() => {});
+    await Promise.race([removal, sleep(MAX_DISCARD_WAIT_MS, undefined, { ref: false })]);
+  }
+
+  #inTime<T>(event: 'open' | 'drain' | 'close', work: Promise<T>): Promise<T> {
+    const outcome = new Promise<T>((resolve, reject) => {
+      const timer = setTimeout(() => reject(new Error(`Timed out waiting for export stream to ${event}`)), MAX_WAIT_MS);
+      const cancel = () => reject(this.#signal?.reason);
+      this.#signal?.addEventListener('abort', cancel);
+      const stopWaiting = () => {
+        clearTimeout(timer);
+        this.#signal?.removeEventListener('abort', cancel);
+      };
+      work.finally(stopWaiting).then(resolve, reject);
+    });
+    // Whoever writes or closes next awaits it; until then a failure must not count as unhandled.
+    outcome.catch(() => {});
+    return outcome;
+  }
+}

@@ -1,0 +1,25 @@
+import { type TemporaryFileOptions, TemporaryTextFile } from './TemporaryTextFile';
+
+export type CreateFile = () => TemporaryTextFile;
+
+/**
+ * Puts a new file in the place of the destination once it is complete. `write` gives back the file to use,
+ * closed; it may create others on the way. When it fails, the destination stays as it was and all of them go.
+ */
+export async function replaceFile(
+  options: TemporaryFileOptions,
+  write: (create: CreateFile) => Promise<TemporaryTextFile>,
+): Promise<void> {
+  const files: TemporaryTextFile[] = [];
+  const create = () => {
+    const file = new TemporaryTextFile(options);
+    files.push(file);
+    return file;
+  };
+  try {
+    const file = await write(create);
+    await file.replaceDestination();
+  } finally {
+    await Promise.all(files.map(file => file.discard()));
+  }
+}

@@ -1,0 +1,66 @@
+import { setTimeout as sleepFor } from 'node:timers/promises';
+
+export const RETRYABLE_ERROR_CODES: ReadonlySet<unknown> = new Set([
+  'InternalServerError',
+  'InternalServerErrorException',
+  'LimitExceededException',
+  'NetworkingError',
+  'ProvisionedThroughputExceededException',
+  'RequestLimitExceeded',
+  'RequestTimeout',
+  'RequestTimeoutException',
+  'ServiceUnavailable',
+  'Throttling',
+  'ThrottlingException',
+]);
+
+/** Whether the same call may succeed a little later. */
+export function isRetryableError(failure: unknown): boolean {
+  if (typeof failure !== 'object' || failure === null) return false;
+  const { retryable, code } = failure as { retryable?: unknown; code?: unknown };
+  return retryable === true || RETRYABLE_ERROR_CODES.has(code);
+}
+
+export class ImportCancelledError extends Error {
+  override readonly name = 'ImportCancelledError';
+  constructor() {
+    super('Import cancelled.');
+  }
+}
+
+export interface RetryOptions {
+  maxAttempts?: number;
+  /** The pause after the first failure; every further one is twice as long. */
+  baseDelayMs?: number;
+  maxDelayMs?: number;
+  /** Gives numbers from 0 up to, but not including, 1: pauses vary by half, so that callers do not return together. */
+  random?: () => number;
+  sleep?: (milliseconds: number) => Promise<unknown>;
+  shouldRetry?: (failure: unknown) => boolean;
+  /** Asked before every attempt; true ends the work with an `ImportCancelledError`. */
+  isCancelled?: () => boolean;
+}
+
+/** Runs the call, which is told the number of the attempt, until it succeeds or there is no use in trying again. */
+export async function retryWithBackoff<T>(
+  call: (attempt: number) => Promise<T>,
+  {
+    maxAttempts = 8,
+    baseDelayMs = 200,
+    maxDelayMs = 5_000,
+    random = Math.random,
+    sleep = sleepFor,
+    shouldRetry = isRetryableError,
+    isCancelled = () => false,
+  }: RetryOptions = {},
+): Promise<T> {
+  for (let attempt = 1; ; attempt++) {
+    if (isCancelled()) throw new ImportCancelledError();
+    try {
+      return await call(attempt);
+    } catch (failure) {
+      if (attempt >= maxAttempts || !shouldRetry(failure)) throw failure;
+    }
+    await sleep(Math.round(Math.min(maxDelayMs, baseDelayMs * 2 ** (attempt - 1)) * (0.5 + random())));
+  }
+}

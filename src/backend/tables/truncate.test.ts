@@ -1,0 +1,174 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { type Answer, type FakeAws, startFakeAws } from '../../../test/support/fakeAws';
+import type { Events } from '../../shared/protocol/channels';
+import type { MessageEvent } from '../../shared/protocol/messaging';
+import type { TruncateResult } from '../../shared/protocol/tables';
+import { sendAwsRequestsTo } from '../connections/clients/awsStandIn';
+import { StaticCredentials } from '../connections/ManagedCredentials';
+import type { TableListCache } from '../connections/regions/TableListCache';
+import type { AwsProfile } from '../connections/types';
+import { DynamoTable } from './DynamoTable';
+import { handleDeleteTableRequest } from './deleteTable';
+import { handleTruncateCancel, handleTruncateRequest } from './truncate';
+
+const credentials = new StaticCredentials({ accessKeyId: 'AKIADEV', secretAccessKey: 'secret' });
+const event = {} as MessageEvent;
+let aws: FakeAws;
+
+beforeAll(async () => {
+  aws = await startFakeAws();
+  sendAwsRequestsTo(aws.url);
+});
+
+afterEach(() => aws.clearScripts());
+
+afterAll(async () => {
+  sendAwsRequestsTo();
+  await aws.close();
+});
+
+/** A loaded table whose partition key is named like a reserved word. */
+async function tableWith({ name, items }: { name: string; items: number }) {
+  const table = new DynamoTable(name, 'eu-west-1', credentials);
+  await table.sdk.createTable({
+    TableName: name,
+    AttributeDefinitions: [{ AttributeName: 'name', AttributeType: 'N' }],
+    KeySchema: [{ AttributeName: 'name', KeyType: 'HASH' }],
+    BillingMode: 'PAY_PER_REQUEST',
+  });
+  for (let start = 0; start < items; start += 25) {
+    const numbers = Array.from({ length: Math.min(25, items - start) }, (_, index) => start + index);
+    const writes = numbers.map(index => ({ PutRequest: { Item: { name: index, text: 'x' } } }));
+    await table.batchWrite({ RequestItems: { [name]: writes } });
+  }
+  const profile: AwsProfile = { name: 'dev', regions: [{ name: 'eu-west-1', tables: [table] }] };
+  const tablePath = `dev#eu-west-1#${name}`;
+  const store = {
+    profiles: new Map([['dev', profile]]),
+    getTableByPath: (path: string) => (path === tablePath ? table : undefined),
+  };
+  return { table, store, tablePath, profile };
+}
+
+type Loaded = Awaited<ReturnType<typeof tableWith>>;
+
+/** Truncates without real pauses and gives everything that was reported. */
+async function truncate({ store, tablePath }: Pick<Loaded, 'store' | 'tablePath'>, onResult?: () => void) {
+  const results: TruncateResult[] = [];
+  const send = (_channel: string, payload?: unknown) => {
+    results.push(payload as Events['TRUNCATE_RESULT']);
+    onResult?.();
+  };
+  await handleTruncateRequest(send, store, async () => {})(event, { tablePath, requestId: 'r' });
+  return results;
+}
+
+test('a table is emptied batch by batch and stays', async () => {
+  const loaded = await tableWith({ name: 'sixty', items: 60 });
+  const results = await truncate(loaded);
+  expect(results).toEqual([
+    { requestId: 'r', done: 25, scanned: 60, totalHint: 60 },
+    { requestId: 'r', done: 50, scanned: 60, totalHint: 60 },
+    { requestId: 'r', done: 60, scanned: 60, totalHint: 60 },
+    { requestId: 'r', done: 60, scanned: 60, totalHint: 60, complete: true },
+  ]);
+  expect((await loaded.table.scan({ TableName: 'sixty' })).Items).toEqual([]);
+  expect(await truncate(loaded)).toEqual([{ requestId: 'r', done: 0, scanned: 0, totalHint: 60, complete: true }]);
+  expect(await truncate({ ...loaded, tablePath: 'dev#eu-west-1#gone' })).toEqual([
+    {
+      requestId: 'r',
+      error: {
+        code: 'TABLE_NOT_FOUND',
+        message: 'The table is no longer available. Reload the profile and retry.',
+      },
+    },
+  ]);
+});
+
+const undone: Answer = { reply: ({ input }) => ({ UnprocessedItems: input.RequestItems }) };
+
+test('what the service leaves undone is sent again, up to a limit', async () => {
+  const loaded = await tableWith({ name: 'undone', items: 3 });
+  aws.script('BatchWriteItem', { ...undone, times: 9 });
+  const before = aws.callsOf('BatchWriteItem').length;
+  expect(await truncate(loaded)).toMatchObject([
+    {
+      cancelled: false,
+      error: {
+        code: 'UNPROCESSED_ITEMS_REMAIN',
+        message: 'DynamoDB still returned 3 unprocessed delete request(s) after 8 retries.',
+      },
+    },
+  ]);
+  expect(aws.callsOf('BatchWriteItem')).toHaveLength(before + 9);
+  aws.script('BatchWriteItem', { ...undone, times: 8 });
+  expect((await truncate(loaded)).at(-1)).toMatchObject({ done: 3, complete: true });
+});
+
+test('a failure that cannot pass ends the truncation at once', async () => {
+  const loaded = await tableWith({ name: 'denied', items: 1 });
+  aws.script('BatchWriteItem', { error: { code: 'AccessDeniedException', message: 'Not yours' } });
+  expect(await truncate(loaded)).toMatchObject([
+    { cancelled: false, error: { code: 'AccessDeniedException', message: 'Not yours' } },
+  ]);
+});
+
+const CANCELLED = {
+  requestId: 'r',
+  cancelled: true,
+  error: { name: 'TruncateCancelled', code: 'TRUNCATE_CANCELLED', message: 'Table truncation cancelled.' },
+};
+
+test('a truncation is cancelled between batches and while a request hangs', async () => {
+  const cancel = () => handleTruncateCancel()(event, { requestId: 'r' });
+  cancel();
+  const loaded = await tableWith({ name: 'stopped', items: 60 });
+  expect(await truncate(loaded, cancel)).toEqual([{ requestId: 'r', done: 25, scanned: 60, totalHint: 60 }, CANCELLED]);
+  expect((await loaded.table.scan({ TableName: 'stopped' })).Items).toHaveLength(35);
+
+  aws.script('Scan', { hang: 'before' });
+  const scans = aws.callsOf('Scan').length;
+  const work = truncate(loaded);
+  await vi.waitFor(() => expect(aws.callsOf('Scan')).toHaveLength(scans + 1));
+  cancel();
+  expect(await work).toEqual([CANCELLED]);
+});
+
+test('a truncation that ends leaves the next one with the same id cancellable', async () => {
+  const loaded = await tableWith({ name: 'twice', items: 1 });
+  aws.script('Scan', { times: 1, delayMs: 100 });
+  aws.script('Scan', { times: 1, hang: 'before' });
+  const [first, second] = [truncate(loaded), truncate(loaded)];
+  expect((await first).at(-1)).toMatchObject({ complete: true });
+  handleTruncateCancel()(event, { requestId: 'r' });
+  expect(await second).toEqual([CANCELLED]);
+});
+
+test.each([
+  { state: 'a loaded table', prepare: async () => {}, outcome: { data: expect.anything() }, left: 0 },
+  {
+    state: 'a table that is gone already',
+    prepare: ({ table }: Loaded) => table.deleteTable(),
+    outcome: { error: expect.objectContaining({ code: 'ResourceNotFoundException' }) },
+    left: 0,
+  },
+  {
+    state: 'a protected table',
+    prepare: async () => aws.script('DeleteTable', { error: { code: 'ValidationException', message: 'Protected' } }),
+    outcome: { error: expect.objectContaining({ code: 'ValidationException', message: 'Protected' }) },
+    left: 1,
+  },
+])('deleting $state leaves $left tables in the region', async ({ state, prepare, outcome, left }) => {
+  const loaded = await tableWith({ name: state.replaceAll(' ', '-'), items: 0 });
+  await prepare(loaded);
+  const send = vi.fn();
+  const evictTable = vi.fn(async () => {});
+  const cache = { evictTable } as unknown as TableListCache;
+  const { tablePath, store, profile, table } = loaded;
+  await handleDeleteTableRequest(send, store, cache)(event, { tablePath, requestId: 'r' });
+  expect(send.mock.calls).toEqual([
+    ['DELETE_TABLE_RESULT', { path: tablePath, tablePath, requestId: 'r', ...outcome }],
+  ]);
+  expect(profile.regions[0]?.tables).toHaveLength(left);
+  expect(evictTable.mock.calls).toEqual(left ? [] : [['dev', 'eu-west-1', table.tableName]]);
+});
