@@ -30,6 +30,8 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 60_000,
           maxWorkers: 2,
+          // Windows need the machine to themselves: they come after the quick tests.
+          sequence: { groupOrder: 1 },
         },
       },
     ],

@@ -4,7 +4,7 @@ import { type BrowserContext, chromium } from 'playwright-core';
 
 /**
  * The windows of a program that runs in a process of its own, as pages to work with.
- * Its browser must have the argument "--remote-debugging-port=0". A program that ends takes the connection along.
+ * Its browser must have the argument "--remote-debugging-port=0", with which it outlives a program that crashes.
  */
 export async function attachToWindows(dataDirectory: string): Promise<BrowserContext> {
   const [port] = (await readFile(join(dataDirectory, 'window', 'DevToolsActivePort'), 'utf8')).split('\n');

@@ -35,7 +35,7 @@ export async function pressKeys(page: ShellPage, ...presses: string[]): Promise<
 export type MouseAction = 'move' | 'press' | 'release';
 
 /** Moves the mouse to a place in the page and uses its left button there. */
-export async function useMouse(page: ShellPage, x: number, y: number, ...actions: MouseAction[]): Promise<void> {
+export async function moveMouse(page: ShellPage, x: number, y: number, ...actions: MouseAction[]): Promise<void> {
   const session = await page.session();
   for (const action of actions) {
     const type = ({ move: 'mouseMoved', press: 'mousePressed', release: 'mouseReleased' } as const)[action];

@@ -1,0 +1,14 @@
+/// <reference lib="dom" />
+import type { PageLink } from '../../types';
+import { MENU_CHANNEL, type PageMenu } from '../pageMenu';
+import { PageMenuBar } from './PageMenuBar';
+
+/**
+ * Draws the window's menu in the page: a button, and above everything that the page shows the menu that it opens.
+ * Must run before the page's scripts.
+ */
+export function installPageMenu(link: PageLink): void {
+  const menuBar = new PageMenuBar(link);
+  link.listen(MENU_CHANNEL, menu => menuBar.setMenu(menu as PageMenu));
+  void link.call(MENU_CHANNEL).then(menu => menuBar.setMenu(menu as PageMenu | undefined));
+}
