@@ -1,4 +1,5 @@
-import { type PropsWithChildren, useEffect } from 'react';
+import { type PropsWithChildren, useContext, useEffect } from 'react';
+import { ItemOperationsContext } from '../../src/interface/app/operations';
 import type * as screens from '../../src/interface/app/screens';
 import type { UpdatesManager } from '../../src/interface/workspace';
 
@@ -102,7 +103,19 @@ export function ProfileLoadErrorPanel({
 export const CommandPalette = ({ isVisible }: ScreenProps<'CommandPalette'>) =>
   isVisible && <div role="dialog" aria-modal="true" aria-label="Command palette" />;
 
-export const DataSection = ({ tab }: ScreenProps<'DataSection'>) => <input aria-label={`Draft in ${tab.title}`} />;
+export function DataSection({ tab }: ScreenProps<'DataSection'>) {
+  const { dispatch } = useContext(ItemOperationsContext);
+  const write = { tablePath: tab.tablePath, operationType: 'PUT', params: { id: 1 } } as const;
+  return (
+    <>
+      <input aria-label={`Draft in ${tab.title}`} />
+      <button type="button" onClick={() => dispatch({ type: 'ADD', ...write })}>
+        Change an item
+      </button>
+    </>
+  );
+}
+
 export const QueryStateProvider = ({ children }: PropsWithChildren) => children;
 
 /** How often the manager of the window's writes was built. */

@@ -41,6 +41,6 @@ function describeTable(tablePath: string): TableDescription {
   };
 }
 
-export function press(name: string): void {
+export function press(name: string | RegExp): void {
   act(() => screen.getByRole('button', { name }).click());
 }

@@ -3,6 +3,8 @@ import { isOptInRegion } from '../../../shared/text/awsRegions';
 
 export interface ClassifiedFailure {
   causes: readonly ErrorCause[];
+  /** Name of the profile that failed. */
+  profile: string;
   operation: ProfileLoadOperation;
   region?: string | undefined;
   /** Whether a service sent the failure; the connection was then good. */
@@ -29,6 +31,8 @@ const RULES: readonly Rule[] = [
     when: ({ operation, region }) =>
       (operation === 'load-region' || operation === 'refresh-credentials') && isOptInRegion(region),
   },
+  // Signing in would not help.
+  { code: 'AWS_CONFIG_MALFORMED', pattern: /InvalidSsoConfiguration/ },
   {
     code: 'AWS_SSO_LOGIN_REQUIRED',
     pattern: /SSOTokenLoadError|sso.*(?:login|required|expired|invalid|token)|run\s+["']?aws sso login/i,
@@ -78,20 +82,30 @@ const RULES: readonly Rule[] = [
   },
   {
     code: 'AWS_ENDPOINT_UNREACHABLE',
-    pattern: /UnknownEndpoint|EndpointError|NetworkingError|ECONNRESET|EHOSTUNREACH|ENETUNREACH|ECONNREFUSED/i,
+    pattern:
+      /UnknownEndpoint|EndpointError|NetworkingError|network-error|ECONNRESET|EHOSTUNREACH|ENETUNREACH|ECONNREFUSED|connection-refused/i,
   },
   {
     code: 'AWS_CONFIG_MALFORMED',
     pattern:
-      /SharedIniFileCredentialsProviderFailure|malformed|parse.*(?:config|credentials)|missing .*profile|source profile .*not found|sso-session .*missing|config profile .*not found/i,
+      /SharedIniFileCredentialsProviderFailure|malformed|parse.*(?:config|credentials)|missing .*profile|source profile .*not found|failed to find source profile|no usable source_profile|sso-session .*missing|config profile .*not found/i,
   },
 ];
 
 export function classifyAwsError(failure: ClassifiedFailure): ProfileLoadErrorCode {
-  const text = failure.causes
+  const causes = failure.causes
     .flatMap(({ name, code, message, errno }) => [name, code, message, errno])
     .filter(Boolean)
     .join(' ');
+  const text = withoutNames(causes, failure.profile);
   const rule = RULES.find(({ pattern, when }) => pattern.test(text) && (when?.(failure) ?? true));
   return rule?.code ?? 'AWS_UNKNOWN_ERROR';
 }
+
+/** Leaves out what profiles, roles and tables are called: a profile may have the name "sso-login-expired". */
+function withoutNames(text: string, profile: string): string {
+  const ownName = new RegExp(`(?<=profile "?)${profile.replace(/\W/g, '\\$&')}`, 'gi');
+  return text.replace(ownName, '').replace(NAMES, '');
+}
+
+const NAMES = /\barn:\S+|(?<=\bprofile )"[^"]*"|(?<=(?:\bfor |\bsource |--)profile )(?!not\b)\S+/gi;

@@ -39,6 +39,21 @@ test.each<[ProfileLoadErrorCode, unknown, { operation?: ProfileLoadOperation; re
   expect(record.message).toMatch(/dev/);
 });
 
+test.each<[ProfileLoadErrorCode, string, string]>([
+  ['AWS_MFA_REQUIRED', 'sso-dev', 'The MFA session for profile sso-dev has expired. Enter a new MFA code to continue.'],
+  ['AWS_MFA_REQUIRED', 'role', 'The MFA session for profile sso-dev has expired. Enter a new MFA code to continue.'],
+  ['AWS_CREDENTIALS_INVALID', 'my proxy (dev)', 'could not load credentials for profile my proxy (dev)'],
+  ['AWS_CONFIG_MALFORMED', 'dev', 'Failed to find source profile proxy-dev for profile dev'],
+  ['AWS_SSO_LOGIN_REQUIRED', 'sso', 'The cached AWS SSO session for profile "sso" is invalid.'],
+  [
+    'AWS_ACCESS_DENIED',
+    'dev',
+    'User: arn:aws:sts::1:assumed-role/AWSReservedSSO_Admin/me is not authorized to perform: dynamodb:Scan on resource: arn:aws:dynamodb:eu-west-1:1:table/tokens',
+  ],
+])('%s stays what it is in a profile %s', (code, profile, message) => {
+  expect(toProfileLoadError(new Error(message), { ...dev, profile }).code).toBe(code);
+});
+
 test('a record says what happened, where, and what AWS answered', () => {
   const thrown = failure('ThrottlingException', 'Rate exceeded', {
     statusCode: 400,

@@ -42,7 +42,7 @@ export function toProfileLoadError(error: unknown, context: FailureContext): Pro
 function described(error: unknown, context: FailureContext): ProfileLoadErrorRecord {
   const { profile, region, operation } = context;
   const causes = causeChainOf(error);
-  const code = classifyAwsError({ causes, operation, region, hasStatus: hasStatus(error) });
+  const code = classifyAwsError({ causes, profile, operation, region, hasStatus: hasStatus(error) });
   const { category, retryable, hint } = ERROR_CODES[code];
   return {
     kind: 'SorvantaProfileLoadError',

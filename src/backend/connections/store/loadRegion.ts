@@ -1,0 +1,89 @@
+import { logger } from '../../logging/logger';
+import { refreshCredentialsOnce } from '../credentials/refresh/refreshCredentialsOnce';
+import { toProfileLoadError } from '../errors/toProfileLoadError';
+import { cacheRegionTables } from '../regions/cachedRegions';
+import { candidateRegions } from '../regions/candidateRegions';
+import { splitOptInRegions } from '../regions/enabledRegions';
+import { listRegionTables } from '../regions/listRegionTables';
+import { keepKnownTables, upsertRegion } from '../regions/profileRegions';
+import { toRegionResult } from '../summaries/toProfileSummary';
+import type { AwsProfile, ProfileRegion } from '../types';
+import { withTimeout } from '../withTimeout';
+import type { ProfileStore } from './ProfileStore';
+import { reportRecovery } from './profileResults';
+
+export interface RegionRequestOptions {
+  /** Lists the tables again also when they are known. */
+  force?: boolean;
+}
+
+interface RegionRequest extends RegionRequestOptions {
+  profileName: string;
+  region: string;
+}
+
+/**
+ * Sends the region of a profile with its tables, and gives it. Never fails: what goes wrong becomes the region's error.
+ * Gives nothing for a profile that is not loaded. Requests for one region at the same time share one listing.
+ */
+export function loadRegion(store: ProfileStore, request: RegionRequest): Promise<ProfileRegion | undefined> {
+  return store.singleFlight(`region ${request.profileName}#${request.region}`, () => sendRegion(store, request));
+}
+
+async function sendRegion(store: ProfileStore, request: RegionRequest): Promise<ProfileRegion | undefined> {
+  const { profileName, region: name, force = false } = request;
+  const profile = store.profiles.get(profileName);
+  if (!profile) {
+    logger.warn('Region requested for an unknown profile', profileName);
+    return undefined;
+  }
+  const known = profile.regions.find(region => region.name === name);
+  const isListed = known && !known.pending && !known.cached && !known.error;
+  let region: ProfileRegion;
+  if (isListed && !force) {
+    region = known;
+  } else if (profile.lazy || profile.error?.retryable === false) {
+    logger.info('Region requested for a profile that is not ready', profileName, name);
+    region = failedRegion(
+      profile,
+      name,
+      new Error(`Profile ${profileName} is not ready; authenticate or reload it first.`),
+    );
+  } else {
+    region = await refreshRegion(store, profile, name);
+    // The tables of a replaced profile can no longer be found.
+    if (store.profiles.get(profileName) !== profile) return sendRegion(store, request);
+    if (profile.error && !region.error) reportRecovery(store, profile);
+    store.discovery.publishRegionLoads(store.profiles.values());
+  }
+  store.send('REGION_RESULT', toRegionResult(profile, region));
+  return region;
+}
+
+async function refreshRegion(store: ProfileStore, profile: AwsProfile, name: string): Promise<ProfileRegion> {
+  const listing = withTimeout(store.timeLimits.region, listRegion(store, profile, name));
+  const listed = await listing.catch(failure => failedRegion(profile, name, failure));
+  const region = keepKnownTables(
+    profile.regions.find(candidate => candidate.name === name),
+    listed,
+  );
+  upsertRegion(profile, region);
+  cacheRegionTables(profile, region);
+  return region;
+}
+
+async function listRegion(store: ProfileStore, profile: AwsProfile, name: string): Promise<ProfileRegion> {
+  const candidates = await candidateRegions(profile, [name]);
+  if (candidates.length === 0) throw new Error(`Region ${name} is excluded in Settings.`);
+  const { disabled } = await splitOptInRegions(profile, candidates);
+  if (disabled.length > 0) return { name, tables: [], empty: true, disabled: true };
+  const region = await listRegionTables(profile, name);
+  if (region.error?.code !== 'AWS_CREDENTIALS_EXPIRED') return region;
+  const { status } = await refreshCredentialsOnce(store.credentialHost, profile.name);
+  return status === 'refreshed' ? listRegionTables(profile, name) : region;
+}
+
+function failedRegion(profile: AwsProfile, name: string, failure: unknown): ProfileRegion {
+  const error = toProfileLoadError(failure, { profile: profile.name, region: name, operation: 'load-region' });
+  return { name, tables: [], error };
+}

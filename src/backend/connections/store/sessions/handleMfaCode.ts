@@ -1,0 +1,46 @@
+import type { Listener } from '../../../../shared/protocol/messaging';
+import { createTemporaryCredentials } from '../../credentials/createTemporaryCredentials';
+import { longTermCredentialsOf } from '../../credentials/resolveReloadCredentials';
+import { membersOf, textOf } from '../../foreignData';
+import type { ManagedCredentials } from '../../ManagedCredentials';
+import type { AwsProfile } from '../../types';
+import type { ProfileStore } from '../ProfileStore';
+import { sendFailedAttempt } from '../profileResults';
+import { adoptCredentials } from './adoptCredentials';
+import { findAlongSources } from './sourceChain';
+
+/** Authenticates a profile with a code of its MFA device, which may also be that of a profile that it draws on. */
+export function handleMfaCode(store: ProfileStore): Listener<'MFA_CODE'> {
+  return async (_event, payload: unknown) => {
+    const { profileName, mfa } = membersOf(payload);
+    const requested = store.profiles.get(textOf(profileName) ?? '');
+    const mfaCode = textOf(mfa);
+    if (!requested || !mfaCode) return;
+    const profile = findAlongSources(requested, store.profiles, ({ mfaSerial }) => Boolean(mfaSerial)) ?? requested;
+    const operation = 'authenticate-mfa';
+    let credentials: ManagedCredentials;
+    try {
+      const source = baseCredentialsOf(profile, store);
+      const sessionName = `sorvanta_session_${Date.now()}`;
+      credentials = createTemporaryCredentials({ profile, source, mfaCode, sessionName });
+    } catch (failure) {
+      sendFailedAttempt(store, { profileName: requested.name, operation, failure });
+      return;
+    }
+    await adoptCredentials(store, { profileName: profile.name, credentials, operation });
+  };
+}
+
+/** What the session is requested with: the keys of the source profile, if there is one. */
+function baseCredentialsOf(profile: AwsProfile, { profiles }: ProfileStore): ManagedCredentials {
+  const { name, sourceProfile } = profile;
+  const holder = sourceProfile ? profiles.get(sourceProfile) : profile;
+  if (!holder) {
+    throw new Error(
+      `Source profile ${sourceProfile} was not found for profile ${name}. Include it in Sorvanta's profile selector and try again.`,
+    );
+  }
+  const credentials = longTermCredentialsOf(holder);
+  if (!credentials) throw new Error(`Profile ${name} has no long-term credentials to request an MFA session with.`);
+  return credentials;
+}

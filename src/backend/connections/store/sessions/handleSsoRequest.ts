@@ -1,0 +1,42 @@
+import type { Listener } from '../../../../shared/protocol/messaging';
+import { membersOf, textOf } from '../../foreignData';
+import { SsoAuthenticationError } from '../../sso/SsoAuthenticationError';
+import { SsoCredentials } from '../../sso/SsoCredentials';
+import type { AwsProfile } from '../../types';
+import type { ProfileStore } from '../ProfileStore';
+import { sendFailedAttempt } from '../profileResults';
+import { adoptCredentials, authenticateThroughSource } from './adoptCredentials';
+import { findAlongSources } from './sourceChain';
+
+/** Has the user sign in for a profile, or for the one that it draws on. */
+export function handleSsoRequest(store: ProfileStore): Listener<'SSO_REQUEST'> {
+  return async (_event, payload: unknown) => {
+    const profile = store.profiles.get(textOf(membersOf(payload).profileName) ?? '');
+    if (!profile) return;
+    const target = findAlongSources(profile, store.profiles, ({ sso }) => sso !== undefined);
+    await store.singleFlight(`sign-in ${(target ?? profile).name}`, () => {
+      // The page sends this also for a profile that waits for a source of another kind.
+      return target ? signIn(store, target, profile) : authenticateThroughSource(store, profile);
+    });
+  };
+}
+
+async function signIn(store: ProfileStore, target: AwsProfile, requested: AwsProfile): Promise<void> {
+  const { name, sso, ssoConfigError } = target;
+  const operation = 'authenticate-sso';
+  const credentials = new SsoCredentials({ ...sso!, profileName: name });
+  try {
+    if (ssoConfigError) throw invalidConfiguration(ssoConfigError, name);
+    await credentials.authenticateInteractively();
+  } catch (failure) {
+    const profileName = store.isShown(name) ? name : requested.name;
+    sendFailedAttempt(store, { profileName, operation, failure });
+    if (!ssoConfigError) store.discovery.publishSsoLoginRequired(name);
+    return;
+  }
+  await adoptCredentials(store, { profileName: name, credentials, operation });
+}
+
+function invalidConfiguration(message: string, profileName: string): SsoAuthenticationError {
+  return new SsoAuthenticationError({ code: 'InvalidSsoConfiguration', message, profileName });
+}
