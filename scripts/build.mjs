@@ -24,10 +24,29 @@ const mainProcess = {
   ssr: { noExternal: true, external: ['@napi-rs/keyring'] },
 };
 
+/** Runs in every window before its page: one plain script. */
+const preload = {
+  configFile: false,
+  root,
+  logLevel: 'warn',
+  build: {
+    lib: {
+      entry: 'src/shell/desktop/page/startPage.ts',
+      formats: ['iife'],
+      name: 'shellPage',
+      fileName: () => 'preload.js',
+    },
+    outDir: 'dist',
+    emptyOutDir: false,
+    target: 'es2023',
+  },
+};
+
 export async function buildProgram() {
   await rm(new URL('../dist', import.meta.url), { recursive: true, force: true });
   await Promise.all([
     build(mainProcess),
+    build(preload),
     build({ root: `${root}src/interface`, configFile: `${root}vite.config.ts`, logLevel: 'warn' }),
   ]);
   await writeFile(new URL('../dist/built', import.meta.url), '');

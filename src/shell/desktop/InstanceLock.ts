@@ -1,0 +1,131 @@
+import { createHash } from 'node:crypto';
+import { access, constants, mkdir, mkdtemp, rm, rmdir, stat, symlink } from 'node:fs/promises';
+import { connect, createServer, type Server } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+
+const SOCKET_NAME = 'instance.sock';
+/** macOS takes 103 bytes, Linux 107. */
+const MAXIMUM_PATH_BYTES = 100;
+const PATIENCE = 20_000;
+const ANSWER = 'activated';
+
+/** Lets one instance work with a data directory. A later one wakes it up instead. */
+export class InstanceLock {
+  #server: Server | undefined;
+  #isEnding = false;
+
+  constructor(
+    private readonly directory: string,
+    private readonly onActivate: () => void,
+  ) {}
+
+  /** False when another instance has the lock and was woken up. */
+  async acquire(): Promise<boolean> {
+    await ensureWritable(this.directory);
+    const address = await reachSocket(this.directory);
+    try {
+      const deadline = Date.now() + PATIENCE;
+      while (Date.now() < deadline) {
+        this.#server = await listen(address.path, () => this.#answer());
+        if (this.#server) return true;
+        const state = await wakeUp(address.path);
+        if (state === 'awake') return false;
+        if (state === 'gone') await removeStaleSocket(address.path);
+        else await delay(100);
+      }
+    } finally {
+      await address.release();
+    }
+    throw new Error('The program is already running, but it does not answer. End it and start it again.');
+  }
+
+  /** From now on a new instance waits until this one is gone, instead of waking it up. */
+  startEnding(): void {
+    this.#isEnding = true;
+  }
+
+  release(): void {
+    this.#server?.close();
+  }
+
+  #answer(): string {
+    if (this.#isEnding) return '';
+    this.onActivate();
+    return ANSWER;
+  }
+}
+
+async function ensureWritable(directory: string): Promise<void> {
+  try {
+    await mkdir(directory, { recursive: true });
+    await access(directory, constants.W_OK);
+  } catch (cause) {
+    const reason = cause instanceof Error ? cause.message : String(cause);
+    throw new Error(
+      `The data directory "${directory}" cannot be written. Allow it, or choose another one. (${reason})`,
+      { cause },
+    );
+  }
+}
+
+/** Where the system finds the socket: a short way around where the path is too long for it. */
+async function reachSocket(directory: string): Promise<{ path: string; release(): Promise<void> }> {
+  if (process.platform === 'win32') {
+    const name = createHash('sha256').update(directory.toLowerCase()).digest('hex').slice(0, 32);
+    return { path: `\\\\.\\pipe\\${name}`, release: async () => {} };
+  }
+  const path = join(directory, SOCKET_NAME);
+  if (Buffer.byteLength(path) <= MAXIMUM_PATH_BYTES) return { path, release: async () => {} };
+  const detour = await mkdtemp(join(tmpdir(), 'lock-'));
+  await symlink(directory, join(detour, 'd'));
+  return { path: join(detour, 'd', SOCKET_NAME), release: () => rm(detour, { recursive: true }) };
+}
+
+/** Nothing when somebody else listens there, or did so until it crashed. */
+async function listen(path: string, answer: () => string): Promise<Server | undefined> {
+  const server = createServer(socket => {
+    socket.on('error', () => socket.destroy());
+    socket.end(answer());
+  });
+  return new Promise((resolve, reject) => {
+    server.once('error', (error: NodeJS.ErrnoException) => {
+      if (error.code === 'EADDRINUSE') resolve(undefined);
+      else reject(error);
+    });
+    server.listen(path, () => resolve(server));
+  });
+}
+
+async function wakeUp(path: string): Promise<'awake' | 'ending' | 'gone'> {
+  return new Promise(resolve => {
+    let answer = '';
+    const socket = connect(path);
+    socket.setTimeout(PATIENCE, () => socket.destroy());
+    socket.on('data', data => {
+      answer += String(data);
+    });
+    socket.on('error', (error: NodeJS.ErrnoException) => {
+      if (error.code === 'ECONNREFUSED' || error.code === 'ENOENT') resolve('gone');
+    });
+    socket.on('close', () => resolve(answer === ANSWER ? 'awake' : 'ending'));
+  });
+}
+
+/** Two instances that start together must not remove each other's new socket: only one at a time may look and remove. */
+async function removeStaleSocket(path: string): Promise<void> {
+  const turn = `${path}.turn`;
+  try {
+    await mkdir(turn);
+  } catch {
+    const since = await stat(turn).catch(() => undefined);
+    if (since && Date.now() - since.mtimeMs > PATIENCE / 2) await rmdir(turn).catch(() => {});
+    await delay(50);
+    return;
+  }
+  // A socket refuses for a moment until its owner listens.
+  await delay(50);
+  if ((await wakeUp(path)) === 'gone') await rm(path, { force: true });
+  await rmdir(turn);
+}

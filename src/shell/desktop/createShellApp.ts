@@ -1,0 +1,192 @@
+import { EventEmitter } from 'node:events';
+import { readFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import type { Browser } from 'puppeteer-core';
+import { BrowserProcess } from './browser/BrowserProcess';
+import { profileDirectory } from './browser/profileDirectory';
+import { refuseForeignWindows } from './browser/refuseForeignWindows';
+import { findBrowser } from './findBrowser';
+import { InstanceLock } from './InstanceLock';
+import { MainChannels } from './messages/MainChannels';
+import { NamedServices } from './messages/NamedServices';
+import { type PreloadSettings, SOCKET_PATH } from './messages/pageMessages';
+import { TokenDesk } from './messages/TokenDesk';
+import { PageServer } from './server/PageServer';
+import type { ReportError, ShellApp, ShellAppEvents, ShellWindow, WindowOptions } from './types';
+import type { AppPage, OpenedPage, PageHost } from './window/AppPage';
+import { AppWindow } from './window/AppWindow';
+import { ObservedTheme } from './window/ObservedTheme';
+import { preparePage } from './window/preparePage';
+
+export interface ShellAppOptions {
+  /** Stands in the title bar until the page has a title. */
+  name: string;
+  version: string;
+  /** Holds the lock of the running instance and all that the pages store. */
+  dataDirectory: string;
+  /** The host of the pages' address: a name under ".localhost", which stays the same for ever. */
+  host: string;
+  /** The built interface, with its index.html. */
+  interfaceDirectory: string;
+  /** The built script of `page/`. */
+  preloadFile: string;
+  contentSecurityPolicy: string;
+  /** Other origins whose pages may be loaded and may connect, such as a development server. */
+  trustedOrigins?: readonly string[];
+  /** The user's choice of a browser. */
+  browserPath?: string | undefined;
+  /** Windows that nobody sees, for tests. */
+  isHeadless?: boolean;
+  /** More arguments for the browser: tests let it open a debugging port. */
+  browserArguments?: readonly string[];
+  reportError: ReportError;
+}
+
+export function createShellApp(options: ShellAppOptions): ShellApp {
+  return new DesktopApp(options);
+}
+
+class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
+  readonly channels: MainChannels;
+  readonly services = new NamedServices();
+  readonly theme = new ObservedTheme();
+  readonly #tokens = new TokenDesk<AppPage>();
+  readonly #server: PageServer;
+  readonly #lock: InstanceLock;
+  readonly #windows = new Set<AppWindow>();
+  #stage: Promise<Stage> | undefined;
+  #quitting: Promise<void> | undefined;
+  #lastPageId = 0;
+
+  constructor(private readonly options: ShellAppOptions) {
+    super();
+    const { host, name, interfaceDirectory, contentSecurityPolicy, trustedOrigins = [], reportError } = options;
+    this.channels = new MainChannels(reportError);
+    this.#lock = new InstanceLock(options.dataDirectory, () => this.emit('activated'));
+    this.#server = new PageServer({
+      host,
+      directory: interfaceDirectory,
+      contentSecurityPolicy,
+      trustedOrigins,
+      title: name,
+      reportError,
+      claim: async token => {
+        const page = await this.#tokens.claim(token);
+        return page && (socket => page.connect(socket));
+      },
+    });
+  }
+
+  get windows(): readonly ShellWindow[] {
+    return [...this.#windows];
+  }
+
+  acquireLock(): Promise<boolean> {
+    return this.#lock.acquire();
+  }
+
+  async whenReady(): Promise<void> {
+    await this.#prepare();
+  }
+
+  createWindow(options: WindowOptions): ShellWindow {
+    this.#lastPageId += 1;
+    const opened = this.#open(this.#lastPageId, options);
+    const window = new AppWindow(this.#lastPageId, this.#pageHost, opened);
+    this.#windows.add(window);
+    window.once('closed', () => this.#forget(window));
+    return window;
+  }
+
+  quit(): Promise<void> {
+    this.#quitting ??= this.#end();
+    return this.#quitting;
+  }
+
+  get #pageHost(): PageHost {
+    const { channels, services, theme } = this;
+    const { reportError } = this.options;
+    return { channels, services, theme, reportError, tokens: this.#tokens, origin: this.#server.origin };
+  }
+
+  #prepare(): Promise<Stage> {
+    this.#stage ??= this.#setUp();
+    return this.#stage;
+  }
+
+  async #setUp(): Promise<Stage> {
+    const { browserPath, preloadFile, dataDirectory, host, version, isHeadless = false } = this.options;
+    const { path, problem } = findBrowser({ setting: browserPath });
+    if (!path) throw new Error(problem);
+    const [port, script] = await Promise.all([this.#server.start(), readFile(preloadFile, 'utf8')]);
+    const settings: PreloadSettings = { version, socketAddress: `ws://${host}${SOCKET_PATH}` };
+    const browser = new BrowserProcess({
+      path,
+      profileDirectory: profileDirectory(path, dataDirectory, homedir()),
+      host,
+      port,
+      isHeadless,
+      isRoot: process.getuid?.() === 0,
+      more: this.options.browserArguments ?? [],
+      onStart: started => this.#adopt(started),
+    });
+    return { browser, preload: `{ ${script}\nshellPage.startPage(${JSON.stringify(settings)}); }` };
+  }
+
+  async #open(id: number, window: WindowOptions): Promise<OpenedPage> {
+    const { browser, preload } = await this.#prepare();
+    const page = await browser.openWindow(this.#server.bootAddress(id), window);
+    return preparePage(page, preload, window);
+  }
+
+  #adopt(browser: Browser): void {
+    const { trustedOrigins = [], reportError } = this.options;
+    refuseForeignWindows(browser, this.#server, address => {
+      const [window] = this.#windows;
+      if (!window) return;
+      this.services
+        .call(window.page, 'openExternal', [address])
+        .catch(error => reportError(`"${address}" could not be opened`, error));
+    });
+    for (const origin of [this.#server.origin, ...trustedOrigins]) {
+      browser
+        .defaultBrowserContext()
+        .overridePermissions(origin, ['clipboard-read', 'clipboard-sanitized-write'])
+        .catch(error => reportError('The page may not use the clipboard', error));
+    }
+  }
+
+  #forget(window: AppWindow): void {
+    this.#windows.delete(window);
+    // After everybody has heard that the window is closed.
+    if (this.#windows.size === 0) setImmediate(() => void this.#rest());
+  }
+
+  async #rest(): Promise<void> {
+    if (this.#windows.size > 0) return;
+    this.emit('all-windows-closed');
+    if (this.#windows.size > 0) return;
+    // Some systems keep a browser without windows.
+    await this.#closeBrowser();
+  }
+
+  async #closeBrowser(): Promise<void> {
+    // Without a stage no browser was ever started.
+    const stage = await this.#stage?.catch(() => undefined);
+    await stage?.browser.close();
+  }
+
+  async #end(): Promise<void> {
+    this.#lock.startEnding();
+    for (const window of this.#windows) window.destroy();
+    await this.#closeBrowser();
+    this.#server.close();
+    this.#lock.release();
+  }
+}
+
+/** What the first window waits for. */
+interface Stage {
+  browser: BrowserProcess;
+  preload: string;
+}

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import type { Accelerator } from '../types';
+import { type BrowserAction, browserActionOf, findAccelerator, type KeyPress } from './acceleratorKeys';
+
+const none = { ctrlKey: false, metaKey: false, shiftKey: false, altKey: false };
+const control = { ...none, ctrlKey: true };
+const plain = { control: true, meta: false, shift: false, alt: false };
+const accelerators: Accelerator[] = [
+  { id: 'new tab', key: 't', ...plain },
+  { id: 'previous tab', key: 'BracketLeft', ...plain, shift: true },
+  { id: 'next page', key: 'pagedown', ...plain },
+];
+
+test.each<{ press: KeyPress; finds: string | undefined; because: string }>([
+  { press: { ...control, key: 't', code: 'KeyT' }, finds: 'new tab', because: 'the letter matches' },
+  { press: { ...control, key: 'е', code: 'KeyT' }, finds: 'new tab', because: 'a Cyrillic keyboard has T there' },
+  { press: { ...control, key: 'y', code: 'KeyT' }, finds: undefined, because: 'the letter counts, not its place' },
+  {
+    press: { ...control, shiftKey: true, key: '{', code: 'BracketLeft' },
+    finds: 'previous tab',
+    because: 'of the code',
+  },
+  { press: { ...control, key: 'PageDown', code: 'PageDown' }, finds: 'next page', because: 'names ignore case' },
+  { press: { ...control, shiftKey: true, key: 'T', code: 'KeyT' }, finds: undefined, because: 'Shift is too much' },
+  { press: { ...none, key: 't', code: 'KeyT' }, finds: undefined, because: 'Control is missing' },
+])('$press.key finds $finds because $because', ({ press, finds }) => {
+  expect(findAccelerator(accelerators, press)?.id).toBe(finds);
+});
+
+test.each<{ press: KeyPress; isMac?: boolean; action: BrowserAction; because: string }>([
+  { press: { ...none, key: 'F5', code: 'F5' }, action: 'loses page', because: 'it reloads' },
+  { press: { ...control, shiftKey: true, key: 'R', code: 'KeyR' }, action: 'loses page', because: 'it reloads, too' },
+  { press: { ...control, key: 'h', code: 'KeyH' }, action: 'is useless', because: 'editors replace with it' },
+  { press: { ...none, key: 'r', code: 'KeyR' }, action: 'none', because: 'it writes' },
+  { press: { ...control, altKey: true, key: 'n', code: 'KeyN' }, action: 'none', because: 'AltGr writes' },
+  { press: { ...control, key: 'n', code: 'KeyN' }, isMac: true, action: 'none', because: 'it moves the cursor there' },
+])('the browser action of $press.key $action because $because', ({ press, isMac = false, action }) => {
+  expect(browserActionOf(press, isMac)).toBe(action);
+});

@@ -1,0 +1,54 @@
+/// <reference lib="dom" />
+import { installPageMenu } from '../menu/page/installPageMenu';
+import { BOOT_PATH, type DocumentHello, HELLO_BINDING, type PreloadSettings } from '../messages/pageMessages';
+import type { Accelerator, PageLink } from '../types';
+import { keepToPage } from './keepToPage';
+import { PageSocket } from './PageSocket';
+import { reportWindow } from './reportWindow';
+import { stayOnScreen } from './stayOnScreen';
+import { watchKeys } from './watchKeys';
+
+/** Gives a document its side of the program. Runs in every frame, before the scripts of the page. */
+export function startPage({ socketAddress, version }: PreloadSettings): void {
+  const sayHello: (text: string) => void = Reflect.get(window, HELLO_BINDING);
+  Reflect.deleteProperty(window, HELLO_BINDING);
+  // Frames inside the page have no channels.
+  if (window !== window.top || location.pathname === BOOT_PATH) return;
+
+  const hello: DocumentHello = {
+    token: crypto.randomUUID(),
+    prefersDark: matchMedia('(prefers-color-scheme: dark)').matches,
+  };
+  sayHello(JSON.stringify(hello));
+  const socket = new PageSocket(new WebSocket(`${socketAddress}?token=${hello.token}`));
+
+  const report = (subject: string, value?: unknown) => socket.tell('report', subject, value);
+  const link: PageLink = {
+    call: (service, ...callArguments) => socket.ask('call', service, callArguments),
+    listen: (event, listener) => socket.listen('notice', event, listener),
+  };
+
+  Object.assign(window, {
+    __sorvantaShell: {
+      version,
+      send: (channel: string, payload?: unknown) => socket.tell('send', channel, payload),
+      invoke: (channel: string, payload?: unknown) => socket.ask('invoke', channel, [payload]),
+      on: (channel: string, listener: (payload: unknown) => void) => socket.listen('event', channel, listener),
+      call: link.call,
+    },
+  });
+
+  let accelerators: readonly Accelerator[] = [];
+  link.listen('accelerators', list => {
+    accelerators = list as Accelerator[];
+  });
+  watchKeys(
+    () => accelerators,
+    id => report('accelerator', id),
+  );
+  keepToPage(address => void link.call('openExternal', address));
+  // Before that the page knows neither the screen nor its own place.
+  window.addEventListener('load', stayOnScreen);
+  reportWindow(report);
+  installPageMenu(link);
+}

@@ -1,0 +1,43 @@
+import { logger } from '../backend/logging/logger';
+import { toRedactedLogJson } from '../backend/logging/redactLog';
+import type { Events } from '../shared/protocol/channels';
+import type { SendFunction } from '../shared/protocol/messaging';
+import type { ShellWindow } from './desktop/types';
+
+/** Too frequent, or too large, to log each one. */
+const UNLOGGED_CHANNELS = new Set<keyof Events>([
+  'FETCH_DATA_RESULT',
+  'IMPORT_ANALYSIS',
+  'IMPORT_ANALYSIS_PROGRESS',
+  'IMPORT_PROGRESS',
+  'STREAM_TAIL_RECORDS',
+  'UPDATE_TABLE_SETTINGS_PROGRESS',
+  'BULK_UPDATE_PROGRESS',
+  'S3_IMPORT_CONVERT_PROGRESS',
+  'IMPORT_TABLE_MODEL_PROGRESS',
+]);
+
+/** Sends events to the page of a window and logs them without their secrets. Never fails. */
+export function createLoggedSender(window: Pick<ShellWindow, 'isDestroyed' | 'page'>): SendFunction {
+  return (channel, ...payload) => {
+    if (!UNLOGGED_CHANNELS.has(channel)) logger.info(`[Sending] ${channel}`, describe(payload));
+    if (window.isDestroyed()) {
+      console.log('MainWindow destroyed, ignoring send...');
+      return;
+    }
+    try {
+      window.page.send(channel, ...payload);
+    } catch (error) {
+      logger.error(`Sending to ${channel} failed`, error, describe(payload));
+    }
+  };
+}
+
+/** An event must arrive even when it cannot be written into the log. */
+function describe(payload: unknown[]): string {
+  try {
+    return toRedactedLogJson(payload);
+  } catch {
+    return '(cannot be written as JSON)';
+  }
+}

@@ -1,0 +1,126 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { build } from 'vite';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { ShellWindow } from '../../../src/shell/desktop/types';
+import { attachToWindows } from '../../support/window/attachToWindows';
+import { processesOf } from '../../support/window/processesOf';
+import { startScreen, type TestScreen } from '../../support/window/startScreen';
+import { startShellApp, type TestShell } from '../../support/window/startShellApp';
+
+let screen: TestScreen;
+let shell: TestShell;
+let programDirectory: string;
+const programs: ChildProcess[] = [];
+
+beforeAll(async () => {
+  screen = await startScreen();
+  process.env.DISPLAY = screen.display;
+  shell = await startShellApp({ 'index.html': '<!doctype html><title>Program</title>' }, { isHeadless: false });
+  programDirectory = await mkdtemp(join(tmpdir(), 'program-'));
+  await build({
+    configFile: false,
+    logLevel: 'warn',
+    build: {
+      ssr: fileURLToPath(new URL('../../support/window/trialProgram.ts', import.meta.url)),
+      outDir: programDirectory,
+      emptyOutDir: false,
+      rollupOptions: { output: { entryFileNames: 'program.mjs' } },
+    },
+    ssr: { noExternal: true },
+  });
+});
+afterAll(async () => {
+  for (const program of programs) program.kill('SIGKILL');
+  await shell.stop();
+  await screen.stop();
+  await rm(programDirectory, { recursive: true });
+});
+
+/** Starts the trial program and gives its process with all that it has said so far. */
+function start(
+  dataDirectory: string,
+  browserArguments: string[] = [],
+): { program: ChildProcess; said: string[]; exit: Promise<unknown> } {
+  const options = JSON.stringify({ ...shell.options, dataDirectory, browserArguments });
+  const program = spawn(process.execPath, [join(programDirectory, 'program.mjs'), options], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  programs.push(program);
+  const said: string[] = [];
+  program.stdout.on('data', text => said.push(...String(text).trim().split('\n')));
+  return { program, said, exit: once(program, 'exit') };
+}
+
+const patience = { timeout: 30_000 };
+
+test('a second start wakes up the first, and nothing stays behind', async () => {
+  const directory = join(shell.directory, 'first');
+  const first = start(directory, ['--remote-debugging-port=0']);
+  await expect.poll(() => first.said, patience).toEqual(['windows: 1']);
+  const second = start(directory);
+  expect(await second.exit).toEqual([0, null]);
+  expect(second.said).toEqual(['runs already']);
+  await expect.poll(() => first.said, patience).toEqual(['windows: 1', 'windows: 2']);
+  const windows = await attachToWindows(directory);
+  expect(await Promise.all(windows.pages().map(page => page.title()))).toEqual(['Program', 'Program']);
+
+  first.program.kill('SIGTERM');
+  expect(await first.exit).toEqual([0, null]);
+  expect(await processesOf(directory)).toEqual([]);
+});
+
+test('the program starts again right after a crash', async () => {
+  const directory = join(shell.directory, 'crash');
+  const crashed = start(directory);
+  await expect.poll(() => crashed.said, patience).toEqual(['windows: 1']);
+  crashed.program.kill('SIGKILL');
+  await crashed.exit;
+
+  const next = start(directory);
+  await expect.poll(() => next.said, patience).toEqual(['windows: 1']);
+  // The program itself comes first, then the browser.
+  const [, browser = 0] = await processesOf(directory);
+  process.kill(browser, 'SIGKILL');
+  expect(await next.exit).toEqual([0, null]);
+  await expect.poll(() => processesOf(directory), patience).toEqual([]);
+});
+
+test('the keys that close and reload a browser window belong to the program', async () => {
+  const window = shell.app.createWindow({ width: 700, height: 500 });
+  const pressed: string[] = [];
+  window.page.on('accelerator', id => pressed.push(id));
+  const plain = { control: true, meta: false, shift: false, alt: false };
+  window.page.setAccelerators(['w', 'b', 'd'].map(key => ({ id: key, key, ...plain })));
+  await window.page.load('/');
+  await window.page.executeJavaScript(`
+    isSamePage = true;
+    document.addEventListener('keydown', event => {
+      if (event.key === 'd') event.preventDefault();
+      if (event.key === 'w') event.stopPropagation();
+    })`);
+  for (const [key, keyCode] of Object.entries({ r: 27, t: 28, d: 40, w: 25, b: 56 })) {
+    await pressControl(window, key, keyCode);
+  }
+  // The page claimed one of them; those that would close the window are never left to it.
+  await expect.poll(() => pressed).toEqual(['w', 'b']);
+  expect(await window.page.executeJavaScript('isSamePage')).toBe(true);
+});
+
+/** The browser knows its own shortcuts by the code of the real key, here one of X11. */
+async function pressControl(window: ShellWindow, key: string, keyCode: number): Promise<void> {
+  const session = await window.page.session();
+  const event = {
+    key,
+    code: `Key${key.toUpperCase()}`,
+    windowsVirtualKeyCode: key.toUpperCase().charCodeAt(0),
+    nativeVirtualKeyCode: keyCode,
+    modifiers: 2,
+  };
+  await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...event });
+  await session.send('Input.dispatchKeyEvent', { type: 'keyUp', ...event });
+}
