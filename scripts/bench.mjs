@@ -1,33 +1,17 @@
 // npm run bench NAME: builds bench/NAME.ts and runs it. It fails when the measured ratio is above its limit.
-import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { build } from 'vite';
+import { runTypeScript } from './runTypeScript.mjs';
 
-const root = fileURLToPath(new URL('..', import.meta.url));
-const name = process.argv[2];
-if (!name || !existsSync(`${root}bench/${name}.ts`)) {
+const [name, ...programArguments] = process.argv.slice(2);
+if (!name || !existsSync(fileURLToPath(new URL(`../bench/${name}.ts`, import.meta.url)))) {
   console.error('Usage: npm run bench NAME, where bench/NAME.ts exists');
   process.exit(2);
 }
 
-await build({
-  configFile: false,
-  root,
-  logLevel: 'warn',
-  build: {
-    ssr: `bench/${name}.ts`,
-    target: 'node20',
-    outDir: '.cache/bench',
-    emptyOutDir: false,
-    minify: false,
-    rollupOptions: { output: { entryFileNames: `${name}.js` } },
-  },
+process.exitCode = await runTypeScript({
+  entry: `bench/${name}.ts`,
+  nodeOptions: ['--expose-gc'],
+  programArguments,
+  environment: { NODE_ENV: 'production' },
 });
-
-const { status } = spawnSync(process.execPath, ['--expose-gc', `.cache/bench/${name}.js`, ...process.argv.slice(3)], {
-  cwd: root,
-  stdio: 'inherit',
-  env: { NODE_ENV: 'production', ...process.env },
-});
-process.exit(status ?? 1);

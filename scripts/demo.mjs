@@ -1,0 +1,10 @@
+// npm run demo: opens Sorvanta on a table server of its own with sample tables. Needs no AWS account.
+import { checkNode, ensureBrowser, ensureBuild, ensurePackages, say } from './setup.mjs';
+
+checkNode();
+ensurePackages();
+await ensureBuild();
+await ensureBrowser();
+say('Filling sample tables');
+const { runTypeScript } = await import('./runTypeScript.mjs');
+process.exitCode = await runTypeScript({ entry: 'scripts/demoProgram.ts' });

@@ -1,0 +1,20 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { createHome } from '../test/support/home';
+import { seedSampleTables } from '../test/support/sampleTables';
+import { startTableServer } from '../test/support/tableServer';
+
+const region = 'eu-west-1';
+const server = await startTableServer();
+await seedSampleTables(server.url, { region, credentials: { accessKeyId: 'demo', secretAccessKey: 'demo' } });
+// A home of its own keeps the user's profiles and settings out of the demonstration.
+const home = await createHome({
+  config: `[profile demo]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
+});
+
+const program = spawn(process.execPath, ['dist/main.js'], { stdio: 'inherit', env: home.environment });
+// The program ends in good order by itself; the demonstration waits for it.
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => program.kill(signal));
+const [exitCode] = await once(program, 'exit');
+await Promise.all([server.close(), home.dispose()]);
+process.exitCode = exitCode ?? 0;
