@@ -1,0 +1,179 @@
+import { act, render, screen } from '@testing-library/react';
+import userEvent, { type UserEvent } from '@testing-library/user-event';
+import { useContext } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
+import { ORDERS_SCHEMA } from '../../../../test/support/ordersTab';
+import type { FetchDataRequest } from '../../../shared/protocol/tables';
+import { setPlatform } from '../../platform';
+import { notifyError, notifyWarning } from '../../state/Notifications';
+import { type InitialFilters, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
+import { QueryStateProvider } from '../query/state/QueryStateContext';
+import { FilterBar } from './FilterBar';
+
+vi.mock('../../state/Notifications');
+vi.mock('../../ui', async original => ({
+  ...(await original<object>()),
+  CodeEditor: ({ value, onChange }: { value: string; onChange: (text: string) => void }) => (
+    <textarea aria-label="Editor" value={value} onChange={event => onChange(event.target.value)} />
+  ),
+}));
+
+const ORDERS = 'work#eu-west-1#Orders';
+
+let fake: FakePlatform;
+let user: UserEvent;
+let dispatch: (action: TabsAction) => void;
+
+beforeEach(() => {
+  localStorage.clear();
+  vi.clearAllMocks();
+  fake = createFakePlatform();
+  setPlatform(fake);
+  user = userEvent.setup({ delay: null });
+});
+
+function Bar() {
+  const tabs = useContext(TabsContext);
+  dispatch = tabs.dispatch;
+  const tab = tabs.state.tabs.find(({ key }) => key === tabs.state.selectedTabKey);
+  return tab?.schema ? <FilterBar tab={tab} /> : null;
+}
+
+/** Opens the table and lets its first items arrive. */
+function openOrders(initialFiltersValue?: InitialFilters): void {
+  render(
+    <TabsProvider>
+      <QueryStateProvider>
+        <Bar />
+      </QueryStateProvider>
+    </TabsProvider>,
+  );
+  act(() => dispatch({ type: 'NEW_TAB', profileName: 'work', tablePath: ORDERS, initialFiltersValue }));
+  const { key } = fake.sentOn('TABLE_DETAILS_REQUEST').at(-1)!;
+  act(() => dispatch({ type: 'TABLE_DETAILS_RESULT', payload: { path: ORDERS, key, Table: ORDERS_SCHEMA } }));
+  receivePage();
+}
+
+function receivePage({ willStreamMore = false } = {}): void {
+  const request = lastFetch();
+  if (!request) return;
+  const stats = {
+    miliseconds: 1,
+    bytes: 1,
+    consumedCapacity: 1,
+    pages: 1,
+    matchedItems: 0,
+    scannedItems: 0,
+    elapsedMilliseconds: 1,
+  };
+  const page = { ...request, path: ORDERS, streamId: request.requestKey, isPaginatedData: false, willStreamMore };
+  act(() => dispatch({ type: 'FETCH_DATA_RESULT', payload: { ...page, data: { Items: [] }, stats } }));
+}
+
+function lastFetch(): FetchDataRequest | undefined {
+  return fake.sentOn('FETCH_DATA_REQUEST').at(-1);
+}
+
+/** The new row shows its suggestions, which cover the rest. */
+async function addFilter(): Promise<void> {
+  await user.click(screen.getByText('Add filter'));
+  await user.keyboard('{Escape}');
+}
+
+async function fillIn(position: number, name: string, value: string): Promise<void> {
+  await user.click(screen.getAllByPlaceholderText('Attribute name')[position]!);
+  await user.paste(name);
+  await user.click(screen.getAllByPlaceholderText('Attribute value')[position]!);
+  await user.paste(value);
+}
+
+test('what is typed into the filters is what Enter asks for', async () => {
+  openOrders();
+  const runButton = () => document.getElementById('query-or-scan')!;
+  expect(runButton().textContent).toBe('Scan');
+  await fillIn(0, 'customer', '12');
+  expect(runButton().textContent).toBe('Query');
+  await addFilter();
+  await fillIn(1, 'info.size', '5');
+  await user.selectOptions(screen.getByLabelText('Value type'), 'Number');
+  await user.selectOptions(screen.getByLabelText('Operator'), '>=');
+  await user.selectOptions(screen.getByLabelText('Sort order'), 'Desc');
+  await user.type(screen.getAllByPlaceholderText('Attribute value')[1]!, '0{Enter}');
+
+  const { params, operationType } = lastFetch()!;
+  expect(operationType).toBe('QUERY');
+  expect(params).toMatchObject({ IndexName: 'ByCustomer', ScanIndexForward: false });
+  expect(Object.values(params!.ExpressionAttributeNames!)).toEqual(['customer', 'info', 'size']);
+  expect(Object.values(params!.ExpressionAttributeValues!)).toEqual([12, 50]);
+});
+
+test('filters with an open group do not run', async () => {
+  openOrders();
+  await fillIn(0, 'note', 'x');
+  await addFilter();
+  await user.click(screen.getAllByLabelText('Start group')[0]!);
+  expect(screen.getByRole('alert').textContent).toContain('1 filter group is not closed. Fix the "(" and ")" markers');
+  expect(screen.getByRole('button', { name: 'Scan' })).toHaveProperty('disabled', true);
+  const before = lastFetch();
+  act(() => fake.emit('UI/QUERY'));
+  expect(notifyError).toHaveBeenCalledExactlyOnceWith('1 filter group is not closed.', 'Cannot run filters');
+  expect(lastFetch()).toBe(before);
+});
+
+test('parameters are asked for, filled in for the run only, and offered again', async () => {
+  openOrders();
+  await fillIn(0, 'note', '{{text}}');
+  await user.click(screen.getByRole('button', { name: 'Scan' }));
+  await user.type(screen.getByRole('textbox', { name: 'Value for text' }), "it's{Enter}");
+  expect(Object.values(lastFetch()!.params!.ExpressionAttributeValues!)).toEqual(["it's"]);
+  screen.getByDisplayValue('{{text}}');
+  act(() => fake.emit('UI/QUERY'));
+  expect(screen.getByRole('textbox', { name: 'Value for text' })).toHaveProperty('value', "it's");
+});
+
+test('a saved query runs once as soon as its table is known', () => {
+  const filterExpressions = [{ id: 'a', attributeName: 'order-status', attributeValue: 'open', operator: '=' }];
+  openOrders({ favoriteId: 'f', favoriteName: 'Open', filteringType: 'SIMPLE', filterExpressions });
+  expect(fake.sentOn('FETCH_DATA_REQUEST')).toHaveLength(1);
+  expect(lastFetch()?.params).toMatchObject({ IndexName: 'ByStatus', ExpressionAttributeValues: { ':pkey': 'open' } });
+  screen.getByDisplayValue('order-status');
+});
+
+test('the other modes start from the filters or from an example, and run what stands in the editor', async () => {
+  openOrders();
+  await fillIn(0, 'id', 'A-1');
+  await user.click(screen.getByRole('radio', { name: 'Query' }));
+  const editor = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Editor' });
+  expect(JSON.parse(editor().value)).toMatchObject({ KeyConditionExpression: '#DDB_id = :pkey' });
+
+  await user.click(screen.getByRole('radio', { name: 'SQL' }));
+  expect(editor().value).toMatch(/^SELECT \*\n {2}FROM "Orders"\n/);
+  await user.clear(editor());
+  await user.type(editor(), "SELECT * FROM Orders WHERE id = 'A-1'");
+  screen.getByText('Uses index table');
+  await user.click(screen.getByRole('button', { name: 'Execute' }));
+  expect(lastFetch()).toMatchObject({ sql: "SELECT * FROM Orders WHERE id = 'A-1'" });
+  expect(screen.getByRole('button', { name: 'Execute' })).toHaveProperty('disabled', true);
+  receivePage();
+
+  const before = lastFetch();
+  await user.clear(editor());
+  await user.type(editor(), 'DELETE FROM Orders');
+  await user.click(screen.getByRole('button', { name: 'Execute' }));
+  expect(notifyWarning).toHaveBeenCalledOnce();
+  expect(lastFetch()).toBe(before);
+});
+
+test('the Space bar pauses the stream, unless it types a space', async () => {
+  openOrders();
+  await user.click(screen.getByRole('button', { name: 'Scan' }));
+  receivePage({ willStreamMore: true });
+  const { streamId } = lastFetch()!;
+  await user.type(screen.getByPlaceholderText('Attribute value'), ' ');
+  expect(fake.sentOn('PAUSE_STREAM_REQUEST')).not.toContain(streamId);
+  act(() => (document.activeElement as HTMLElement).blur());
+  await user.keyboard(' ');
+  expect(fake.sentOn('PAUSE_STREAM_REQUEST')).toContain(streamId);
+  expect(screen.queryByRole('button', { name: 'Pause' })).toBeNull();
+});

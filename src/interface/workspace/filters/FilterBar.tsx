@@ -1,0 +1,83 @@
+import SquareTerminal from 'lucide-react/icons/square-terminal';
+import { useContext } from 'react';
+import { notifyError } from '../../state/Notifications';
+import { type FilteringType, type TabRecord, TabsContext } from '../../state/tabs';
+import { IconButton, SegmentedControl } from '../../ui';
+import { useIpcListener } from '../../utils/useIpcListener';
+import { QueryStateContext } from '../query/state/QueryStateContext';
+import { AdvancedFilter } from './editors/AdvancedFilter';
+import { PartiqlEditor } from './editors/PartiqlEditor';
+import { QueryParametersModal } from './running/QueryParametersModal';
+import { RunControls } from './running/RunControls';
+import { useQueryRun } from './running/useQueryRun';
+import { useTabQuery } from './running/useTabQuery';
+import { SimpleFilters } from './simple/SimpleFilters';
+import { startOfMode } from './startOfMode';
+
+const MODES = [
+  { value: 'SIMPLE', label: 'Simple' },
+  { value: 'QUERY', label: 'Query' },
+  { value: 'SQL', label: 'SQL' },
+] as const;
+
+interface FilterBarProps {
+  tab: TabRecord;
+  isTerminalVisible?: boolean;
+  /** Without it the bar has no button for the terminal. */
+  onTerminalToggle?: (isVisible: boolean) => void;
+}
+
+/** Asks the table for items, in one of three ways. */
+export function FilterBar({ tab, isTerminalVisible = false, onTerminalToggle }: FilterBarProps) {
+  const { state: tabs, dispatch: dispatchTabs } = useContext(TabsContext);
+  const { state, dispatch } = useContext(QueryStateContext);
+  const mode = tab.filteringType ?? 'SIMPLE';
+  const isSelected = tabs.selectedTabKey === tab.key;
+  const { isBlocked, run, start, pending, finish } = useQueryRun(tab, state, mode);
+  useTabQuery(tab, start);
+  useIpcListener('UI/QUERY', () => isSelected && run());
+
+  function switchMode(filteringType: FilteringType) {
+    try {
+      const action = startOfMode(filteringType, tab, state);
+      if (action) dispatch(action);
+      dispatchTabs({ type: 'SET_FILTERING_TYPE', filteringType });
+    } catch (error) {
+      notifyError(error, 'Invalid filter value');
+    }
+  }
+
+  return (
+    <section aria-label="Filters" className="flex flex-col gap-2 border-line border-b px-2.5 py-2">
+      <div className="flex items-start gap-3">
+        <SegmentedControl aria-label="Filter mode" size="xs" options={MODES} value={mode} onChange={switchMode} />
+        <div className="min-w-0 flex-1">
+          {mode === 'SIMPLE' && <SimpleFilters tab={tab} state={state} onRun={run} />}
+        </div>
+        <div className="flex shrink-0 items-center gap-1.5">
+          <RunControls tab={tab} state={state} mode={mode} isSelected={isSelected} isBlocked={isBlocked} onRun={run} />
+          {onTerminalToggle && (
+            <IconButton
+              id="terminal-button"
+              icon={SquareTerminal}
+              label="Terminal"
+              size="xs"
+              isPressed={isTerminalVisible}
+              onClick={() => onTerminalToggle(!isTerminalVisible)}
+            />
+          )}
+        </div>
+      </div>
+      {mode === 'QUERY' && <AdvancedFilter />}
+      {mode === 'SQL' && <PartiqlEditor onExecute={run} isExecuteDisabled={isBlocked} />}
+      <QueryParametersModal
+        isVisible={pending !== undefined}
+        parameters={pending?.parameters ?? []}
+        lastUsedValues={pending?.lastValues ?? {}}
+        queryName={pending?.state.favoriteName}
+        onRun={finish}
+        onClose={() => finish()}
+      />
+    </section>
+  );
+}

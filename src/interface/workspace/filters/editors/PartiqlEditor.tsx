@@ -1,0 +1,47 @@
+import { useContext } from 'react';
+import { Badge, CodeEditor, HelperText, Kbd, PanelFrame } from '../../../ui';
+import { listTemplateParameters } from '../../query/parameters/substituteParameters';
+import { indexUsedBySql } from '../../query/run/predictOperation';
+import { QueryStateContext } from '../../query/state/QueryStateContext';
+import { executeShortcutLabel } from '../executeShortcutLabel';
+
+interface PartiqlEditorProps {
+  onExecute: () => void;
+  isExecuteDisabled: boolean;
+}
+
+/** A statement, with what is known about it before it runs. */
+export function PartiqlEditor({ onExecute, isExecuteDisabled }: PartiqlEditorProps) {
+  const { state, dispatch } = useContext(QueryStateContext);
+  const usedIndex = indexUsedBySql(state.sqlQuery, state.indexes);
+  const parameters = listTemplateParameters(state.sqlQuery);
+  return (
+    <div className="flex flex-col gap-1">
+      <PanelFrame>
+        <CodeEditor
+          aria-label="PartiQL statement"
+          language="sql"
+          height="160px"
+          width="100%"
+          value={state.sqlQuery}
+          onChange={value => dispatch({ type: 'SET_SQL_QUERY', value })}
+          onExecute={onExecute}
+          isExecuteDisabled={isExecuteDisabled}
+        />
+      </PanelFrame>
+      <HelperText as="div" className="flex flex-wrap items-center gap-x-2 gap-y-1">
+        <span>
+          <Kbd>{executeShortcutLabel()}</Kbd> runs the statement. Names go in "double quotes", string values in 'single
+          quotes'.
+        </span>
+        {usedIndex && <Badge tone="info">Uses index {usedIndex.IndexName}</Badge>}
+        {parameters.length > 0 && (
+          <span>
+            Parameters: {parameters.map(name => `{{${name}}}`).join(', ')}. You will be asked for values when the
+            statement runs.
+          </span>
+        )}
+      </HelperText>
+    </div>
+  );
+}

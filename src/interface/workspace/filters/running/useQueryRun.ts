@@ -1,0 +1,70 @@
+import { useContext, useState } from 'react';
+import { notifyError, notifyWarning } from '../../../state/Notifications';
+import { type FilteringType, type TabRecord, TabsContext } from '../../../state/tabs';
+import {
+  parameterScopeOf,
+  readRememberedParameters,
+  rememberParameters,
+} from '../../query/parameters/rememberedParameters';
+import type { ParameterValues } from '../../query/parameters/substituteParameters';
+import { applyTemplateParameters, templateParametersOf } from '../../query/parameters/templateParameters';
+import { checkFilterGroups } from '../../query/request/filterExpression';
+import { executeQuery } from '../../query/run/executeQuery';
+import type { QueryState } from '../../types';
+
+/** A query that waits for the values of its parameters. */
+export interface PendingQuery {
+  state: QueryState;
+  mode: FilteringType;
+  parameters: string[];
+  lastValues: ParameterValues;
+}
+
+export interface QueryRun {
+  /** The statement of a tab that still reads must not run again. */
+  isBlocked: boolean;
+  /** Checks and runs what the user has filled in. */
+  run: () => void;
+  /** Runs a query that was saved, without looking at the filters on the screen. */
+  start: (state: QueryState, mode: FilteringType) => void;
+  pending: PendingQuery | undefined;
+  /** Runs the query that waits; without values it is given up. */
+  finish: (values?: ParameterValues) => void;
+}
+
+/** Runs the queries of a tab and asks for the values of their parameters first. */
+export function useQueryRun(tab: TabRecord, state: QueryState, mode: FilteringType): QueryRun {
+  const { dispatch } = useContext(TabsContext);
+  const [pending, setPending] = useState<PendingQuery>();
+  const isBlocked = mode === 'SQL' && (tab.isDataLoading || tab.isStreaming === true);
+
+  function execute(filled: QueryState, filledMode: FilteringType) {
+    executeQuery(tab, filled, filledMode, dispatch, {
+      onStatementBatch: () =>
+        notifyWarning('Only a single SELECT can run here. Statements that write, or several at once, did not run.'),
+    });
+  }
+
+  function start(query: QueryState, queryMode: FilteringType) {
+    const parameters = templateParametersOf(query, queryMode);
+    if (parameters.length === 0) return execute(query, queryMode);
+    const lastValues = readRememberedParameters(parameterScopeOf(query, tab));
+    setPending({ state: query, mode: queryMode, parameters, lastValues });
+  }
+
+  function run() {
+    const groups = checkFilterGroups(state.filterExpressions);
+    if (isBlocked) return;
+    if (mode === 'SIMPLE' && !groups.balanced) notifyError(groups.message, 'Cannot run filters');
+    else start(state, mode);
+  }
+
+  function finish(values?: ParameterValues) {
+    setPending(undefined);
+    if (!pending || !values) return;
+    rememberParameters(parameterScopeOf(pending.state, tab), values);
+    execute(applyTemplateParameters(pending.state, values, pending.mode), pending.mode);
+  }
+
+  return { isBlocked, run, start, pending, finish };
+}

@@ -1,0 +1,82 @@
+import X from 'lucide-react/icons/x';
+import { ComboBox, IconButton, InputGroup, NativeSelect } from '../../../ui';
+import { isKeyRow } from '../../query/keyFilters';
+import { barInputLook, barSelectLook, optionsOf } from '../barField';
+import { type FilterFieldProps, hasPathSigns, withName } from './changeFilterRow';
+import { FilterGroupToggle } from './FilterGroupToggle';
+import { OperatorField } from './OperatorField';
+import { ValueFields, ValueTypeField } from './ValueFields';
+
+interface FilterRowProps extends FilterFieldProps {
+  /** Names of attributes that the loaded items have. */
+  knownNames: readonly string[];
+  /** The filters of the key stand apart: "AND" and "OR" begin with the second of the others. */
+  canCombine: boolean;
+  canGroup: boolean;
+  /** The user has just asked for the row. */
+  isNew: boolean;
+  onRemove: () => void;
+}
+
+/** One condition. */
+export function FilterRow({ row, knownNames, canCombine, canGroup, isNew, onChange, onRemove }: FilterRowProps) {
+  const hasBrackets = !isKeyRow(row) && (canGroup || row.groupStart || row.groupEnd);
+  return (
+    <fieldset aria-label={`Filter ${row.attributeName}`.trim()} className="flex min-w-0 items-center gap-1">
+      {canCombine && (
+        <NativeSelect
+          aria-label="Combine with previous filter"
+          title="How this filter combines with the one above"
+          options={optionsOf(['AND', 'OR'])}
+          value={row.logicalEvaluation}
+          onChange={logicalEvaluation => onChange({ ...row, logicalEvaluation })}
+          className={barSelectLook}
+        />
+      )}
+      {hasBrackets && (
+        <FilterGroupToggle
+          sign="("
+          label="Start group"
+          isPressed={row.groupStart ?? false}
+          onToggle={groupStart => onChange({ ...row, groupStart })}
+        />
+      )}
+      <InputGroup>
+        <ComboBox
+          aria-label="Attribute name"
+          placeholder="Attribute name"
+          options={knownNames}
+          value={row.attributeName}
+          onChange={name => onChange(withName(row, name, knownNames))}
+          hideChevron
+          attach="start"
+          frameClassName={`${barInputLook} w-36`}
+          inputProps={{ autoFocus: isNew }}
+        />
+        {!row.queryIndexName && hasPathSigns(row.attributeName) && (
+          <NativeSelect
+            aria-label="Attribute name interpretation"
+            title="Treat the name as one literal attribute or as a nested document path"
+            options={optionsOf(['Document path', 'Literal attribute'])}
+            value={row.attributePathMode ?? 'Document path'}
+            onChange={attributePathMode => onChange({ ...row, attributePathMode })}
+            attach="middle"
+            className={barSelectLook}
+          />
+        )}
+        <OperatorField row={row} onChange={onChange} />
+        <ValueFields row={row} onChange={onChange} />
+      </InputGroup>
+      <ValueTypeField row={row} onChange={onChange} />
+      {hasBrackets && (
+        <FilterGroupToggle
+          sign=")"
+          label="End group"
+          isPressed={row.groupEnd ?? false}
+          onToggle={groupEnd => onChange({ ...row, groupEnd })}
+        />
+      )}
+      <IconButton icon={X} label="Remove filter" size="xs" onClick={onRemove} className="w-5" />
+    </fieldset>
+  );
+}

@@ -1,0 +1,77 @@
+import Info from 'lucide-react/icons/info';
+import { type ReactNode, useContext } from 'react';
+import { Button, HelperText, HintPopover, IconButton, NativeSelect } from '../../../ui';
+import { predictOperation } from '../../query/run/predictOperation';
+import { QueryStateContext } from '../../query/state/QueryStateContext';
+import { FORCE_SCAN } from '../../query/state/queryReducer';
+import type { QueryState } from '../../types';
+import { barSelectLook, optionsOf } from '../barField';
+
+const QUERY_VS_SCAN =
+  'DynamoDB supports two types of read operations: Query and Scan. Scan reads the entire table for a result; Query uses the primary key or an index key, so it is faster and cheaper. A Query is only possible when a filter pins an attribute that is the partition key of the table or of an index.';
+
+/** Says which index will be used and offers the others. */
+export function IndexNote({ state }: { state: QueryState }) {
+  const { dispatch } = useContext(QueryStateContext);
+  const { usedIndex, usableIndexes, forceScan, scanIndexForward } = state;
+  const chooseIndex = (indexName: string) => dispatch({ type: 'USE_INDEX', indexName });
+
+  if (forceScan && usableIndexes[0]) {
+    const { IndexName } = usableIndexes[0];
+    return (
+      <NoteLine>
+        Sorvanta will run a Scan operation.
+        <NoteLink onClick={() => chooseIndex(IndexName)}>Use Query on index "{IndexName}" instead</NoteLink>
+        <HintPopover
+          aria-label="Query vs Scan"
+          content={
+            <>
+              <strong className="block font-semibold text-normal">Query vs Scan</strong>
+              {QUERY_VS_SCAN}
+            </>
+          }
+        >
+          <IconButton icon={Info} label="Why a Scan?" size="xs" className="size-5" />
+        </HintPopover>
+      </NoteLine>
+    );
+  }
+  if (!usedIndex || predictOperation('SIMPLE', state) !== 'QUERY') return null;
+  return (
+    <NoteLine>
+      Sorvanta will run a Query using index "{usedIndex.IndexName}".
+      <NoteLink onClick={() => chooseIndex(FORCE_SCAN)}>Use scan instead</NoteLink>
+      {usableIndexes
+        .filter(({ IndexName }) => IndexName !== usedIndex.IndexName)
+        .map(({ IndexName }) => (
+          <NoteLink key={IndexName} onClick={() => chooseIndex(IndexName)}>
+            Use index "{IndexName}" instead
+          </NoteLink>
+        ))}
+      <span className="ml-1">Sort</span>
+      <NativeSelect
+        aria-label="Sort order"
+        options={optionsOf(['Asc', 'Desc'])}
+        value={scanIndexForward ? 'Asc' : 'Desc'}
+        onChange={order => dispatch({ type: 'SET_SCAN_INDEX_FORWARD', scanIndexForward: order === 'Asc' })}
+        className={barSelectLook}
+      />
+    </NoteLine>
+  );
+}
+
+function NoteLine({ children }: { children: ReactNode }) {
+  return (
+    <HelperText as="div" className="flex min-h-7 flex-wrap items-center gap-x-2">
+      {children}
+    </HelperText>
+  );
+}
+
+function NoteLink({ children, onClick }: { children: ReactNode; onClick: () => void }) {
+  return (
+    <Button variant="link" size="xs" onClick={onClick}>
+      {children}
+    </Button>
+  );
+}

@@ -1,0 +1,120 @@
+import ListPlus from 'lucide-react/icons/list-plus';
+import Plus from 'lucide-react/icons/plus';
+import { type KeyboardEvent, useContext, useRef, useState } from 'react';
+import type { TabRecord } from '../../../state/tabs';
+import { Button, Callout, DropdownMenu, type MenuEntry } from '../../../ui';
+import { randomId } from '../../../utils/randomId';
+import { isKeyRow, keyNamesOf } from '../../query/keyFilters';
+import { checkFilterGroups } from '../../query/request/filterExpression';
+import { QueryStateContext } from '../../query/state/QueryStateContext';
+import type { QueryIndex, QueryState } from '../../types';
+import { FilterRow } from './FilterRow';
+import { IndexNote } from './IndexNote';
+
+interface SimpleFiltersProps {
+  tab: TabRecord;
+  state: QueryState;
+  /** Enter in a field runs the query. */
+  onRun: () => void;
+}
+
+/** The filters as a form. */
+export function SimpleFilters({ tab, state, onRun }: SimpleFiltersProps) {
+  const { dispatch } = useContext(QueryStateContext);
+  const rows = state.filterExpressions;
+  const freeRows = rows.filter(row => !isKeyRow(row));
+  const groups = checkFilterGroups(rows);
+  const [addedId, setAddedId] = useState<string>();
+  const addButton = useRef<HTMLButtonElement>(null);
+
+  function add() {
+    const id = randomId();
+    setAddedId(id);
+    dispatch({ type: 'ADD_NEW_FILTER_EXPRESSION', id });
+  }
+
+  function remove(id: string) {
+    // The focus would be lost with the row.
+    addButton.current?.focus();
+    dispatch({ type: 'REMOVE_FILTER_EXPRESSION', id });
+  }
+
+  function runOnEnter(event: KeyboardEvent) {
+    const { target } = event;
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing || event.repeat) return;
+    if (!(target instanceof HTMLInputElement || target instanceof HTMLSelectElement)) return;
+    // The key chooses a suggestion.
+    if (target.hasAttribute('aria-activedescendant')) return;
+    event.preventDefault();
+    onRun();
+  }
+
+  return (
+    <div id="simple-filters" className="flex min-w-0 flex-1 flex-col gap-1" onKeyDownCapture={runOnEnter}>
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
+        {rows.map(row => (
+          <FilterRow
+            key={row.id}
+            row={row}
+            knownNames={tab.attributesList ?? []}
+            canCombine={freeRows.indexOf(row) > 0}
+            canGroup={freeRows.length > 1}
+            isNew={row.id === addedId}
+            onChange={newFilterExpression =>
+              dispatch({ type: 'CHANGE_FILTER_EXPRESSION', id: row.id, newFilterExpression })
+            }
+            onRemove={() => remove(row.id)}
+          />
+        ))}
+        <div className="flex items-center gap-1">
+          <Button ref={addButton} variant="ghost" size="xs" icon={Plus} aria-label="Add another filter" onClick={add}>
+            Add filter
+          </Button>
+          <QueryPatterns indexes={state.indexes} />
+          <Button
+            variant="ghost"
+            size="xs"
+            aria-label="Clear filters"
+            onClick={() => dispatch({ type: 'REMOVE_ALL_FILTER_EXPRESSIONS' })}
+          >
+            Clear
+          </Button>
+        </div>
+      </div>
+      {!groups.balanced && (
+        <Callout tone="warning" role="alert">
+          {groups.message} Fix the "(" and ")" markers before running.
+        </Callout>
+      )}
+      <IndexNote state={state} />
+    </div>
+  );
+}
+
+/** Offers rows for the keys of each index. */
+function QueryPatterns({ indexes }: { indexes: readonly QueryIndex[] }) {
+  const { dispatch } = useContext(QueryStateContext);
+  const patterns: MenuEntry[] = indexes.map(index => ({
+    id: index.IndexName,
+    label: describeIndex(index),
+    onSelect: () => dispatch({ type: 'SET_QUERY_PATTERN', index }),
+  }));
+  const noPatterns = [{ label: 'This table has no usable indexes', isDisabled: true }];
+  return (
+    <DropdownMenu
+      items={patterns.length > 0 ? patterns : noPatterns}
+      aria-label="Query patterns"
+      popoverClassName="max-w-140"
+    >
+      <Button variant="ghost" size="xs" icon={ListPlus}>
+        Query patterns
+      </Button>
+    </DropdownMenu>
+  );
+}
+
+function describeIndex(index: QueryIndex): string {
+  const [partitionKey, sortKey] = keyNamesOf(index);
+  const sortKeyPart = sortKey ? `, Sort Key: ${sortKey}` : '';
+  return `Index: ${index.IndexName} (Partition Key: ${partitionKey}${sortKeyPart})`;
+}

@@ -1,0 +1,94 @@
+import { attachClassName, classNames, Input, NativeSelect } from '../../../ui';
+import { isListOperator, isRangeOperator, isSizeOperator, operatorTakesValue } from '../../query/operators';
+import { hasTemplateParameters } from '../../query/parameters/substituteParameters';
+import type { FilterExpression } from '../../types';
+import { barInputLook, barSelectLook, optionsOf } from '../barField';
+import { type FilterFieldProps, rowTypeCandidates, withType, withValue } from './changeFilterRow';
+
+const ATTRIBUTE_TYPE_CODES = ['S', 'SS', 'N', 'NS', 'B', 'BS', 'BOOL', 'NULL', 'L', 'M'];
+
+/** What the attribute is compared with: nothing, a type, a value or a range. */
+export function ValueFields({ row, onChange }: FilterFieldProps) {
+  const { operator, attributeValue, attributeValueTo = '' } = row;
+  if (!operatorTakesValue(operator)) return null;
+  if (operator === 'Type Is') {
+    return (
+      <NativeSelect
+        aria-label="DynamoDB attribute type"
+        options={optionsOf(ATTRIBUTE_TYPE_CODES)}
+        value={attributeValue || 'S'}
+        onChange={code => onChange({ ...row, attributeValue: code })}
+        attach="end"
+        className={barSelectLook}
+      />
+    );
+  }
+  const isRange = isRangeOperator(operator);
+  return (
+    <>
+      <ValueField
+        placeholder={valuePlaceholder(operator)}
+        value={attributeValue}
+        onChange={value => onChange(withValue(row, value))}
+        attach={isRange ? 'middle' : 'end'}
+      />
+      {isRange && (
+        <ValueField
+          aria-label="Upper bound"
+          placeholder={operator === 'Size Between' ? 'Size to' : 'Upper bound'}
+          value={attributeValueTo}
+          onChange={value => onChange({ ...row, attributeValueTo: value })}
+          attach="end"
+        />
+      )}
+    </>
+  );
+}
+
+/** Offers the types that the text could also stand for. */
+export function ValueTypeField({ row, onChange }: FilterFieldProps) {
+  const { operator, queryIndexName } = row;
+  const types = rowTypeCandidates(row);
+  const hasType = operatorTakesValue(operator) && operator !== 'Type Is' && !isSizeOperator(operator);
+  if (queryIndexName || !hasType || types.length < 2) return null;
+  return (
+    <>
+      <span className="text-bar text-faint">as</span>
+      <NativeSelect
+        aria-label="Value type"
+        options={optionsOf(types)}
+        value={row.attributeType}
+        onChange={type => onChange(withType(row, type))}
+        className={barSelectLook}
+      />
+    </>
+  );
+}
+
+interface ValueFieldProps {
+  placeholder: string;
+  'aria-label'?: string;
+  value: string;
+  onChange: (value: string) => void;
+  attach: 'middle' | 'end';
+}
+
+function ValueField({ attach, value, ...rest }: ValueFieldProps) {
+  const hasParameters = hasTemplateParameters(value);
+  return (
+    <Input
+      {...rest}
+      value={value}
+      title={hasParameters ? 'Contains {{parameters}}: you will be asked for values when running' : undefined}
+      wrapperClassName={classNames(attachClassName(attach), barInputLook, hasParameters && 'bg-selected')}
+      inputClassName="field-sizing-content min-w-28 max-w-72"
+    />
+  );
+}
+
+function valuePlaceholder(operator: FilterExpression['operator']): string {
+  if (isListOperator(operator)) return 'Comma-separated values or JSON array';
+  if (operator === 'Size Between') return 'Size from';
+  if (isSizeOperator(operator)) return 'Size';
+  return isRangeOperator(operator) ? 'Lower bound' : 'Attribute value';
+}

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { newFilterExpression } from '../../query/state/newFilterExpression';
+import { rowTypeCandidates, withName, withOperator, withType, withValue } from './changeFilterRow';
+
+test.each([
+  { operator: '=', value: '12', types: ['String', 'Number'] },
+  { operator: '=', value: 'True', types: ['String', 'Boolean'] },
+  { operator: '=', value: 'null', types: ['String', 'Null'] },
+  { operator: '=', value: '{{limit}}', types: ['String', 'Number', 'Boolean'] },
+  { operator: 'In', value: '1, 2', types: ['String', 'Number'] },
+  { operator: 'In', value: '[1, "x"]', types: ['String'] },
+  { operator: 'In', value: '', types: ['String'] },
+] as const)('$operator $value can be $types', ({ operator, value, types }) => {
+  expect(rowTypeCandidates(newFilterExpression({ operator, attributeValue: value }))).toEqual(types);
+});
+
+test('a type stays as long as the value can have it', () => {
+  const number = newFilterExpression({ attributeType: 'Number', attributeValue: '12' });
+  expect(withValue(number, '123')).toMatchObject({ attributeType: 'Number' });
+  expect(withValue(number, '12x')).toMatchObject({ attributeType: 'String' });
+  const binary = newFilterExpression({ attributeType: 'Binary', attributeValue: 'AQI=' });
+  expect(withValue(binary, 'AQ')).toMatchObject({ attributeType: 'Binary' });
+});
+
+test('an operator that the new type does not offer becomes "="', () => {
+  const row = newFilterExpression({ attributeValue: '12', operator: 'Contains' });
+  expect(withType(row, 'Number')).toMatchObject({ attributeType: 'Number', operator: '=' });
+  expect(withType({ ...row, operator: 'In' }, 'Number')).toMatchObject({ operator: 'In' });
+  expect(withOperator(row, 'Type Is')).toMatchObject({ attributeValue: 'S' });
+});
+
+test('a name with a dot is a path, unless an attribute is called so', () => {
+  const known = ['info', 'gift.card'];
+  const row = newFilterExpression();
+  expect(withName(row, 'gift.card', known)).toMatchObject({ attributePathMode: 'Literal attribute' });
+  expect(withName(withName(row, 'info', known), 'info.size', known).attributePathMode).toBeUndefined();
+  const chosen = newFilterExpression({ attributePathMode: 'Document path' });
+  expect(withName(chosen, 'gift.card', known)).toMatchObject({ attributePathMode: 'Document path' });
+});

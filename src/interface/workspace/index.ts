@@ -1,0 +1,26 @@
+export { FilterBar } from './filters/FilterBar';
+export { matchKeyFilters } from './query/keyFilters';
+export {
+  type FilterOperator,
+  isKeyConditionOperator,
+  isListOperator,
+  isRangeOperator,
+  isSizeOperator,
+  operatorsForType,
+  operatorTakesValue,
+} from './query/operators';
+export { readRememberedParameters, rememberParameters } from './query/parameters/rememberedParameters';
+export { applyTemplateParameters, templateParametersOf } from './query/parameters/templateParameters';
+export { buildFetchParams, buildRawQueryFetchParams, buildSqlFetchParams } from './query/request/fetchParams';
+export { checkFilterGroups } from './query/request/filterExpression';
+export { TABLE_KEY, tableIndexes } from './query/request/tableIndexes';
+export { type ExecuteQueryOptions, executeQuery } from './query/run/executeQuery';
+export { refetchLastQuery } from './query/run/refetchLastQuery';
+export { type BatchSummary, summarizeStatementBatch } from './query/run/statementBatch';
+export { addFavorite, makeDefaultQuery, readFavorites, removeFavorite } from './query/saved/favorites';
+export { type QueryHistoryEntry, readQueryHistory, recordQueryHistory } from './query/saved/queryHistory';
+export { newFilterExpression } from './query/state/newFilterExpression';
+export { QueryStateContext, QueryStateProvider } from './query/state/QueryStateContext';
+export type { QueryAction } from './query/state/queryReducer';
+export { rowSourceOf } from './rowSource';
+export type * from './types';

@@ -1,0 +1,64 @@
+import type { FilterExpression, QueryIndex } from '../types';
+
+/** The rows that make a Query on an index possible. */
+export interface KeyFilters {
+  partitionKey: FilterExpression;
+  /** May join two rows, a lower and an upper bound. */
+  sortKey?: FilterExpression | undefined;
+}
+
+/** The partition key's name and, where there is one, the sort key's. */
+export function keyNamesOf(index: QueryIndex): string[] {
+  return index.KeySchema.map(key => key.AttributeName);
+}
+
+/** Whether the used index compares one of its keys with the row. */
+export function isKeyRow(row: FilterExpression): boolean {
+  return row.queryIndexName !== undefined || row.sortQueryIndexName !== undefined;
+}
+
+/** The rows that pin the index's partition key and narrow its sort key; nothing when only a Scan finds all items. */
+export function matchKeyFilters(rows: readonly FilterExpression[], index: QueryIndex): KeyFilters | undefined {
+  const [partitionName, sortName] = keyNamesOf(index);
+  const [partitionKey, secondPartitionKey] = rows.filter(row => row.attributeName === partitionName);
+  const sortKeys = rows.filter(row => sortName !== undefined && row.attributeName === sortName);
+  const required = requiredRows(rows);
+  if (!partitionKey || secondPartitionKey || !pinsPartition(partitionKey)) return undefined;
+  if (![partitionKey, ...sortKeys].every(row => required.has(row))) return undefined;
+  if (sortKeys.length < 2) return { partitionKey, sortKey: sortKeys[0] };
+  const sortKey = joinBounds(sortKeys);
+  return sortKey && { partitionKey, sortKey };
+}
+
+/** The indexes whose partition key has one value in every item that the rows find. */
+export function usableIndexesOf(indexes: readonly QueryIndex[], rows: readonly FilterExpression[]): QueryIndex[] {
+  const pinned = [...requiredRows(rows)].filter(pinsPartition).map(row => row.attributeName);
+  return indexes.filter(index => pinned.some(name => name === keyNamesOf(index)[0]));
+}
+
+/** A Query compares the partition key for equality and in no other way. */
+function pinsPartition(row: FilterExpression): boolean {
+  return row.operator === '=';
+}
+
+/** The named rows that every found item meets: those outside groups that no "OR" offers an alternative to. */
+function requiredRows(rows: readonly FilterExpression[]): Set<FilterExpression> {
+  const named = rows.filter(row => row.attributeName !== '');
+  let openGroups = 0;
+  const required = named.filter((row, position) => {
+    const isGrouped = openGroups > 0 || row.groupStart || row.groupEnd;
+    openGroups += Number(row.groupStart ?? false) - Number(row.groupEnd ?? false);
+    const hasAlternative =
+      (position > 0 && row.logicalEvaluation === 'OR') || named[position + 1]?.logicalEvaluation === 'OR';
+    return !isGrouped && !hasAlternative;
+  });
+  return new Set(required);
+}
+
+function joinBounds(rows: readonly FilterExpression[]): FilterExpression | undefined {
+  const [first] = rows;
+  const from = rows.find(row => row.operator === '>=');
+  const to = rows.find(row => row.operator === '<=');
+  if (!first || !from || !to || rows.length > 2) return undefined;
+  return { ...first, operator: 'Between', attributeValue: from.attributeValue, attributeValueTo: to.attributeValue };
+}

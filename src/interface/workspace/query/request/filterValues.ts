@@ -1,0 +1,61 @@
+import type { AttributeDefinition } from '../../../../shared/protocol/tables';
+import {
+  coerceNumber,
+  DynamoValueError,
+  displayValue,
+  type LosslessValue,
+  parseLosslessJson,
+  toLosslessValue,
+} from '../../../../shared/values';
+import type { FilterExpression } from '../../types';
+import { isSizeOperator } from '../operators';
+
+const MAX_LIST_VALUES = 100;
+
+/** What the row compares with. The text is one of its operands, by default the first. */
+export function filterValueOf(row: FilterExpression, text = row.attributeValue): LosslessValue {
+  if (row.operator === 'Type Is') return text;
+  if (isSizeOperator(row.operator)) return Number(text);
+  switch (row.attributeType) {
+    case 'Binary':
+      return binaryValue(text);
+    case 'Boolean':
+      return text.toLowerCase() === 'true';
+    case 'Number':
+      return coerceNumber(text) ?? text;
+    case 'Null':
+      return null;
+    default:
+      return text;
+  }
+}
+
+/** The value of a key attribute, whose type the table knows. */
+export function keyValueOf(text: string, definition: AttributeDefinition | undefined): LosslessValue {
+  if (definition?.AttributeType === 'N') return coerceNumber(text) ?? text;
+  if (definition?.AttributeType !== 'B') return text;
+  if (text.trim() === '') throw new DynamoValueError('Binary key values cannot be empty.');
+  return binaryValue(text);
+}
+
+/** The members of a JSON array or of a list with commas; an empty text when there are none. */
+export function parseValueList(text: string): string[] {
+  const members = readList(text)
+    .map(member => displayValue(member).trim())
+    .filter(member => member !== '')
+    .slice(0, MAX_LIST_VALUES);
+  return members.length > 0 ? members : [''];
+}
+
+function readList(text: string): unknown[] {
+  try {
+    const value = parseLosslessJson(text);
+    return Array.isArray(value) ? value : [value];
+  } catch {
+    return text.split(',');
+  }
+}
+
+function binaryValue(text: string): LosslessValue {
+  return toLosslessValue({ $binary: text })!;
+}

@@ -1,0 +1,70 @@
+import { isWriteStatement, splitPartiqlStatements } from '../../../../shared/text/partiql';
+import { notifyError } from '../../../state/Notifications';
+import type { FilteringType, TabRecord, TabsAction } from '../../../state/tabs';
+import type { QueryState } from '../../types';
+import { parameterScopeOf, readRememberedParameters } from '../parameters/rememberedParameters';
+import { applyTemplateParameters, templateParametersOf } from '../parameters/templateParameters';
+import { recordQueryHistory } from '../saved/queryHistory';
+import { planQuery, type QueryPlan } from './planQuery';
+import { refetchLastQuery } from './refetchLastQuery';
+
+type Dispatch = (action: TabsAction) => void;
+
+export interface ExecuteQueryOptions {
+  /** On unless it is switched off. */
+  recordHistory?: boolean;
+  /** For a refresh: takes the values that were entered last. Without it the parameters must be filled in already. */
+  parameters?: 'remembered';
+  /** Is given the statements that the user must confirm. Without it they do not run, and the last read is repeated. */
+  onStatementBatch?: (statements: string[]) => void;
+}
+
+/** Runs the query of a tab: its rows come through the central store. Tells the user when it cannot run. */
+export function executeQuery(
+  tab: TabRecord,
+  state: QueryState,
+  mode: FilteringType,
+  dispatch: Dispatch,
+  { recordHistory = true, parameters, onStatementBatch }: ExecuteQueryOptions = {},
+): void {
+  const filled = parameters === 'remembered' ? fillInRemembered(tab, state, mode, dispatch) : state;
+  if (!filled) return;
+  const statements = mode === 'SQL' ? splitPartiqlStatements(filled.sqlQuery) : [];
+  if (statements.length > 1 || statements.some(isWriteStatement)) {
+    if (onStatementBatch) onStatementBatch(statements);
+    else refetchLastQuery(tab, dispatch);
+    return;
+  }
+  const plan = planOrNotify(tab, filled, mode);
+  if (!plan) return;
+  if (recordHistory && plan.historyEntry) recordQueryHistory(plan.historyEntry);
+  dispatch({ type: 'FETCH_DATA_REQUEST', params: plan.request });
+}
+
+/** Nothing when a value was never entered; the last request then runs again, if there was one. */
+function fillInRemembered(
+  tab: TabRecord,
+  state: QueryState,
+  mode: FilteringType,
+  dispatch: Dispatch,
+): QueryState | undefined {
+  const values = readRememberedParameters(parameterScopeOf(state, tab));
+  const missing = templateParametersOf(state, mode).filter(name => !Object.hasOwn(values, name));
+  if (missing.length === 0) return applyTemplateParameters(state, values, mode);
+  if (tab.lastParamsUsed) {
+    dispatch({ type: 'FETCH_DATA_REQUEST', params: tab.lastParamsUsed });
+  } else {
+    const names = missing.map(name => `{{${name}}}`).join(', ');
+    notifyError(`No value is known for ${names}; run the query once first.`, 'Cannot refresh');
+  }
+  return undefined;
+}
+
+function planOrNotify(tab: TabRecord, state: QueryState, mode: FilteringType): QueryPlan | undefined {
+  try {
+    return planQuery(tab, state, mode);
+  } catch (error) {
+    notifyError(error, mode === 'QUERY' ? 'Failed to parse JSON!' : 'Invalid filter value');
+    return undefined;
+  }
+}

@@ -1,0 +1,64 @@
+import type { TableDescription } from '../../../../shared/protocol/tables';
+
+const READ_UNIT_BYTES = 4096;
+const SCAN_PAGE_BYTES = 1_048_576;
+const MILLISECONDS_PER_PAGE = 150;
+
+/** What reading a whole table would take. The service counts items and bytes only every few hours. */
+export interface FullScanEstimate {
+  itemCount: number;
+  tableSizeBytes: number;
+  /** Read capacity units of an eventually consistent read. */
+  rcu: number;
+  pages: number;
+  estimatedMilliseconds: number;
+  /** Worth a warning. */
+  isLarge: boolean;
+}
+
+export function estimateFullScan({ ItemCount, TableSizeBytes }: TableDescription): FullScanEstimate {
+  const itemCount = wholeNumber(ItemCount);
+  const tableSizeBytes = wholeNumber(TableSizeBytes);
+  const pages = Math.max(1, Math.ceil(tableSizeBytes / SCAN_PAGE_BYTES));
+  return {
+    itemCount,
+    tableSizeBytes,
+    rcu: Math.ceil(tableSizeBytes / READ_UNIT_BYTES) / 2,
+    pages,
+    estimatedMilliseconds: MILLISECONDS_PER_PAGE * pages,
+    isLarge: itemCount > 1000 || tableSizeBytes > 10 * SCAN_PAGE_BYTES,
+  };
+}
+
+export function describeFullScan({ itemCount, tableSizeBytes, rcu, pages, estimatedMilliseconds }: FullScanEstimate) {
+  const size = formatMegabytes(tableSizeBytes);
+  const pageCount = `${formatCount(pages)} page${pages === 1 ? '' : 's'}`;
+  const duration = formatScanDuration(estimatedMilliseconds);
+  return `Full scan: ~${formatCount(itemCount)} items, ~${size}, ≈ ${formatRcu(rcu)} RCU (eventually consistent), ≈ ${pageCount} (~${duration})`;
+}
+
+export function formatRcu(units: number): string {
+  return units >= 100 ? formatCount(units) : String(Math.round(units * 10) / 10);
+}
+
+function formatCount(count: number): string {
+  return Math.round(count).toLocaleString('en-US');
+}
+
+function formatMegabytes(bytes: number): string {
+  const megabytes = bytes / SCAN_PAGE_BYTES;
+  return `${megabytes.toFixed(megabytes >= 100 ? 0 : megabytes >= 10 ? 1 : 2)} MB`;
+}
+
+function formatScanDuration(milliseconds: number): string {
+  if (milliseconds < 1000) return `${Math.round(milliseconds)} ms`;
+  const seconds = milliseconds / 1000;
+  if (seconds < 60) return `${seconds.toFixed(seconds >= 10 ? 0 : 1)} s`;
+  const minutes = Math.floor(Math.round(seconds) / 60);
+  const rest = Math.round(seconds) % 60;
+  return rest === 0 ? `${minutes} min` : `${minutes} min ${rest} s`;
+}
+
+function wholeNumber(value: number | undefined): number {
+  return value !== undefined && Number.isFinite(value) && value > 0 ? Math.round(value) : 0;
+}

@@ -1,0 +1,44 @@
+import type { FilteringType, InitialFilters, TabRecord } from '../../../state/tabs';
+import { isRecord } from '../../../utils/storedJson';
+import type { FilterExpression, QueryIndex, QueryState } from '../../types';
+import { tableIndexes } from '../request/tableIndexes';
+import { newFilterExpression } from '../state/newFilterExpression';
+import { newQueryState } from '../state/queryReducer';
+import { reconcileUsedIndex } from '../state/usedIndex';
+
+/** What a tab shows of a saved query. It may come from a file, and the table's indexes may have changed since. */
+export function savedQueryState(saved: InitialFilters, tab: TabRecord): QueryState {
+  const state: QueryState = {
+    ...newQueryState(),
+    tablePath: tab.tablePath,
+    indexes: tableIndexes(tab),
+    filterExpressions: Array.isArray(saved.filterExpressions) ? saved.filterExpressions.flatMap(readRow) : [],
+    rawQuery: rawQueryText(saved.rawQuery),
+    sqlQuery: textOf(saved.sqlQuery),
+    filteringType: savedMode(saved),
+    scanIndexForward: saved.scanIndexForward !== false,
+    forceScan: saved.forceScan === true,
+    favoriteId: saved.favoriteId,
+    favoriteName: saved.favoriteName,
+  };
+  return reconcileUsedIndex(state, isRecord(saved.usedIndex) ? (saved.usedIndex as unknown as QueryIndex) : undefined);
+}
+
+function savedMode({ filteringType }: InitialFilters): FilteringType {
+  return filteringType === 'QUERY' || filteringType === 'SQL' ? filteringType : 'SIMPLE';
+}
+
+function rawQueryText(saved: unknown): string {
+  return typeof saved === 'string' ? saved : JSON.stringify(saved ?? {}, null, 2);
+}
+
+function readRow(saved: unknown): FilterExpression[] {
+  if (!isRecord(saved)) return [];
+  const { attributeName, attributeValue, ...rest } = saved;
+  const fields = { ...rest, attributeName: textOf(attributeName), attributeValue: textOf(attributeValue) };
+  return [newFilterExpression(fields)];
+}
+
+function textOf(saved: unknown): string {
+  return typeof saved === 'string' ? saved : '';
+}

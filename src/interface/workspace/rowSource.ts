@@ -1,0 +1,72 @@
+import type { ReadParams } from '../../shared/protocol/tables';
+import { partiqlName, partiqlTarget, partiqlTokens } from '../../shared/text/partiql';
+import { parseTablePath, type TableSchema, type TabRecord } from '../state/tabs';
+import type { RowSource } from './types';
+
+/** What a request asked for. */
+interface RequestedRows {
+  tableName: string;
+  indexName?: string | undefined;
+  /** Absent: whatever the table or the index holds. */
+  attributes?: string[] | undefined;
+  /** Where the user names the attributes. */
+  projection: string;
+}
+
+/** Where the rows that the tab shows came from. Whoever writes rows back must ask here first. */
+export function rowSourceOf({ tablePath, schema, rowsRequest }: TabRecord): RowSource {
+  const { tableName: ownTable } = parseTablePath(tablePath);
+  const rows = requestedRows(rowsRequest?.sql, rowsRequest?.params, ownTable);
+  const tableName = rows.tableName === schema?.TableArn ? ownTable : rows.tableName;
+  const source = {
+    tableName,
+    complete: !rows.attributes && isWholeItem(schema, rows.indexName),
+    ...(rows.indexName && { indexName: rows.indexName }),
+  };
+  const reason =
+    tableName === ownTable
+      ? missingKeyReason(schema, rows)
+      : `These rows come from table ${tableName}. Open that table to edit them.`;
+  return { ...source, editable: !reason, ...(reason && { reason }) };
+}
+
+function requestedRows(sql: string | undefined, params: ReadParams | undefined, ownTable: string): RequestedRows {
+  if (sql !== undefined) {
+    return { tableName: ownTable, ...partiqlTarget(sql), attributes: selectedNames(sql), projection: 'SELECT' };
+  }
+  return {
+    tableName: params?.TableName ?? ownTable,
+    indexName: params?.IndexName,
+    attributes: params && projectedNames(params),
+    projection: 'ProjectionExpression',
+  };
+}
+
+/** Nothing for "*". Paths into an attribute do not count: their values are no attributes of the item. */
+function selectedNames(sql: string): string[] | undefined {
+  const tokens = partiqlTokens(sql);
+  const from = tokens.findIndex(token => token.toUpperCase() === 'FROM');
+  const selected = tokens.slice(1, Math.max(from, 1));
+  if (selected.length === 1 && selected[0] === '*') return undefined;
+  const isBorder = (token: string | undefined) => token === undefined || token === ',';
+  return selected
+    .filter((_, position) => isBorder(selected[position - 1]) && isBorder(selected[position + 1]))
+    .flatMap(token => partiqlName(token) ?? []);
+}
+
+function projectedNames(params: ReadParams & { AttributesToGet?: unknown }): string[] | undefined {
+  const { ProjectionExpression, ExpressionAttributeNames = {}, AttributesToGet } = params;
+  if (Array.isArray(AttributesToGet)) return AttributesToGet.map(String);
+  return ProjectionExpression?.split(',').map(part => ExpressionAttributeNames[part.trim()] ?? part.trim());
+}
+
+function isWholeItem(schema: TableSchema | undefined, indexName: string | undefined): boolean {
+  if (!indexName) return true;
+  const indexes = [...(schema?.GlobalSecondaryIndexes ?? []), ...(schema?.LocalSecondaryIndexes ?? [])];
+  return indexes.find(index => index.IndexName === indexName)?.Projection?.ProjectionType === 'ALL';
+}
+
+function missingKeyReason(schema: TableSchema | undefined, { attributes, projection }: RequestedRows) {
+  const hasKeys = schema?.KeySchema.every(key => attributes?.includes(key.AttributeName) ?? true) ?? true;
+  return hasKeys ? undefined : `These rows have no key attributes; add them to the ${projection} to edit.`;
+}

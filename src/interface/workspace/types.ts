@@ -1,0 +1,147 @@
+import type { ItemOperation, KeySchemaElement } from '../../shared/protocol/tables';
+import type { Item } from '../../shared/values';
+import type { FilteringType } from '../state/tabs';
+import type { FilterOperator } from './query/operators';
+
+/*
+ * Rows
+ */
+
+/** Where the shown rows came from, and what may be written to them. */
+export interface RowSource {
+  /** Writes go to this table. */
+  tableName: string;
+  /** Every row holds all attributes of its item; others may only be updated, never replaced. */
+  complete: boolean;
+  editable: boolean;
+  indexName?: string;
+  /** Tells the user why the rows cannot be edited. */
+  reason?: string;
+}
+
+/** The row, and perhaps the cell, that a context menu was opened on. */
+export interface ContextTarget {
+  rowIndex: number;
+  isModified: boolean;
+  cell?: { columnIndex: number; columnName: string; value: string };
+}
+
+/*
+ * Changes
+ */
+
+/** Who made a change. */
+export type HistorySource = 'grid' | 'editor' | 'bulk' | 'partiql' | 'undo' | 'mcp' | 'copy';
+
+/** One recorded write of an item. */
+export interface ItemHistoryEntry {
+  id: string;
+  /** Milliseconds since 1970. */
+  at: number;
+  tablePath: string;
+  source: HistorySource;
+  /** Shared by entries that were written together. */
+  batchId?: string | undefined;
+  /** The entry that this write took back. */
+  undoOf?: string | undefined;
+  operationType: 'PUT' | 'DELETE' | 'UPDATE' | 'PARTIQL';
+  /** Empty for a statement. */
+  key: Item;
+  /** Absent when the change created the item. */
+  before?: Item | undefined;
+  /** Absent when the change deleted the item, and when the result is unknown. */
+  after?: Item | undefined;
+  afterUnknown?: boolean | undefined;
+  /** Shown in place of the change, which then cannot be undone. */
+  note?: string | undefined;
+  statement?: string | undefined;
+  /** The write that took this one back. */
+  undoneBy?: string | undefined;
+  /** Why the last attempt to take it back failed. */
+  undoError?: string | undefined;
+}
+
+/** Turns changes into writes that wait until the user saves them. */
+export interface UpdatesManager {
+  /** Returns the id of the write; empty when it was refused, which the user has been told. */
+  enqueue(
+    tablePath: string,
+    type: 'PUT' | 'DELETE',
+    item: Item,
+    isEdit?: boolean,
+    unedited?: Item,
+    source?: HistorySource,
+  ): string;
+  discardRow(tablePath: string, row: Item): void;
+  /** Sends the inverse write at once and returns its id; empty when it was refused. */
+  undo(entry: ItemHistoryEntry, force?: boolean): string;
+  execute(id: string): void;
+  executeAll(tablePath: string): void;
+  executeImmediately(tablePath: string, type: string, params: unknown): void;
+  discard(id: string): void;
+  discardAll(tablePath: string): void;
+  discardByKeys(tablePath: string, pk: unknown, sk?: unknown): void;
+  getEnqueuedByTable(tablePath: string): ItemOperation[];
+  getCompletedByTable(tablePath: string): ItemOperation[];
+}
+
+/*
+ * Queries
+ */
+
+export type FilterAttributeType = 'String' | 'Binary' | 'Number' | 'Boolean' | 'Null';
+
+export type AttributePathMode = 'Literal attribute' | 'Document path';
+
+/** One row of the simple filters. */
+export interface FilterExpression {
+  id: string;
+  /** A row without a name filters nothing. */
+  attributeName: string;
+  /** Absent: a document path. */
+  attributePathMode?: AttributePathMode | undefined;
+  attributeType: FilterAttributeType;
+  operator: FilterOperator;
+  attributeValue: string;
+  /** The upper end of a range. */
+  attributeValueTo?: string | undefined;
+  /** How the row joins those before it. */
+  logicalEvaluation: 'AND' | 'OR';
+  groupStart?: boolean | undefined;
+  groupEnd?: boolean | undefined;
+  /** Milliseconds since 1970; rows stand in this order. */
+  createdAt: number;
+  /** The used index whose partition key the row names. */
+  queryIndexName?: string | undefined;
+  /** The used index whose sort key the row names. */
+  sortQueryIndexName?: string | undefined;
+}
+
+/** An index that a Query can use; "table" stands for the table's own key. */
+export interface QueryIndex {
+  IndexName: string;
+  /** The partition key stands first. */
+  KeySchema: KeySchemaElement[];
+}
+
+/** What the user has filled in for one tab, in all three ways of filtering. */
+export interface QueryState {
+  /** The table that the rows were filled in for. */
+  tablePath?: string | undefined;
+  indexes: QueryIndex[];
+  /** Absent: the simple filters scan. */
+  usedIndex?: QueryIndex | undefined;
+  /** Those whose partition key some row names. */
+  usableIndexes: QueryIndex[];
+  /** Request parameters as JSON. */
+  rawQuery: string;
+  sqlQuery: string;
+  scanIndexForward: boolean;
+  /** The way of filtering that the state was saved in; the tab's own holds. */
+  filteringType: FilteringType;
+  /** The user wants a Scan although an index could serve. */
+  forceScan: boolean;
+  filterExpressions: FilterExpression[];
+  favoriteId?: string | undefined;
+  favoriteName?: string | undefined;
+}
