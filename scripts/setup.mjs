@@ -67,9 +67,10 @@ function modifiedAt(path) {
 /** The window of Sorvanta is a window of an installed browser. Where the system lets us, one is installed. */
 export async function ensureBrowser() {
   const { findBrowser } = await import('../dist/findBrowser.js');
-  if (findBrowser().path) return;
+  const find = () => findBrowser({ setting: process.env.SORVANTA_BROWSER });
+  if (find().path) return;
   if (canInstall()) installPackages(['chromium']);
-  const { path, problem } = findBrowser();
+  const { path, problem } = find();
   if (!path) fail(problem);
 }
 

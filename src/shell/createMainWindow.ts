@@ -20,6 +20,7 @@ export interface ProgramSettings {
   pageAddress: string;
   dataDirectory: string;
   logsDirectory: string;
+  quit(): Promise<void>;
 }
 
 /** Opens the main window with the backend behind it. What belongs to the window ends with it. */
@@ -63,7 +64,7 @@ export function createMainWindow(app: ShellApp, settings: ProgramSettings): Shel
       openLogsDirectory: () => void openPath(settings.logsDirectory).then(problem => problem && logger.warn(problem)),
       openDevTools: () => window.page.openDevTools(),
       clearSettings: () => settingsStore.clear(),
-      quit: () => void app.quit(),
+      quit: () => void settings.quit(),
     }),
     window,
   );

@@ -35,6 +35,7 @@ const settings: ProgramSettings = {
   pageAddress: isDevelopment ? `${DEVELOPMENT_SERVER}/` : '/',
   dataDirectory: data,
   logsDirectory: join(data, 'logs'),
+  quit,
 };
 
 openProgramLog({ directory: settings.logsDirectory, fileName: 'main.log', alsoConsole: isDevelopment });
@@ -61,6 +62,8 @@ const app = createShellApp({
   ].join('; '),
   trustedOrigins: isDevelopment ? [DEVELOPMENT_SERVER] : [],
   browserPath: process.env.SORVANTA_BROWSER,
+  // Lets tests look into the windows.
+  browserArguments: process.env.SORVANTA_BROWSER_ARGUMENTS?.split(' ') ?? [],
   reportError: (message, error) => logger.error(message, error),
 });
 provideServices(app.services);

@@ -1,4 +1,3 @@
-/// <reference lib="dom" />
 import { decodeTransportFrame, encodeTransportFrame } from '../../../shared/protocol/transport';
 import type { PageMessage, PageRequest } from '../messages/pageMessages';
 

@@ -1,4 +1,3 @@
-/// <reference lib="dom" />
 import type { Accelerator } from '../types';
 
 /** What of a keyboard event counts. */

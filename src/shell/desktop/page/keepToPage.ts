@@ -1,4 +1,3 @@
-/// <reference lib="dom" />
 /** Stops what an ordinary browser window does and a program's window does not. */
 export function keepToPage(openOutside: (address: string) => void): void {
   window.open = address => {

@@ -1,4 +1,3 @@
-/// <reference lib="dom" />
 /** Reports changes of the system's colour scheme, and where the window is: at first and whenever that changes. */
 export function reportWindow(report: (subject: string, value?: unknown) => void): void {
   const dark = matchMedia('(prefers-color-scheme: dark)');

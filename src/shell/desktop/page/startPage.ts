@@ -1,4 +1,3 @@
-/// <reference lib="dom" />
 import { installPageMenu } from '../menu/page/installPageMenu';
 import { BOOT_PATH, type DocumentHello, HELLO_BINDING, type PreloadSettings } from '../messages/pageMessages';
 import type { Accelerator, PageLink } from '../types';

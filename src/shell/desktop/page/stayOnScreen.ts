@@ -1,4 +1,3 @@
-/// <reference lib="dom" />
 /** The part of the title bar that must be seen for the user to move the window. */
 const GRIP = { width: 100, height: 30 };
 

@@ -1,4 +1,3 @@
-/// <reference lib="dom" />
 import type { Accelerator } from '../types';
 import { browserActionOf, findAccelerator } from './acceleratorKeys';
 

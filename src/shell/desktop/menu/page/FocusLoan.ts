@@ -1,5 +1,3 @@
-/// <reference lib="dom" />
-
 /**
  * Lets the menu have the focus without the page noticing: an editor that closes when it loses the focus stays open,
  * so there is something to paste into. Must exist before the page's scripts run, to hear the focus events first.

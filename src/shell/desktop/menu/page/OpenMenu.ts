@@ -1,4 +1,3 @@
-/// <reference lib="dom" />
 import type { PageCommand, PageMenuEntry } from '../pageMenu';
 import { type DrawnItem, type DrawnMenu, drawMenu } from './drawMenu';
 import { PointerPath } from './PointerPath';

@@ -1,4 +1,3 @@
-/// <reference lib="dom" />
 import type { PageLink } from '../../types';
 import { CHOOSE_CHANNEL, type PageCommand, type PageMenu } from '../pageMenu';
 import { drawMenuButton } from './drawMenuButton';

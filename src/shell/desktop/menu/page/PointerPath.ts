@@ -1,5 +1,3 @@
-/// <reference lib="dom" />
-
 /** Pixels by which the way may miss the submenu: hands don't move in straight lines. */
 const TOLERANCE = 12;
 

@@ -1,4 +1,3 @@
-/// <reference lib="dom" />
 import type { PageMenuEntry, PageMenuItem } from '../pageMenu';
 
 export interface DrawnMenu {

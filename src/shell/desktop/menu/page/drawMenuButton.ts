@@ -1,4 +1,3 @@
-/// <reference lib="dom" />
 import { pageMenuStyle } from './pageMenuStyle';
 
 export interface MenuButton {

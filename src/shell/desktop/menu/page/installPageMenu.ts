@@ -1,4 +1,3 @@
-/// <reference lib="dom" />
 import type { PageLink } from '../../types';
 import { MENU_CHANNEL, type PageMenu } from '../pageMenu';
 import { PageMenuBar } from './PageMenuBar';

@@ -1,5 +1,3 @@
-/// <reference lib="dom" />
-
 /** Pixels that stay free between a menu and the window's edge, and between a menu and its button. */
 const EDGE = 6;
 const GAP = 4;
