@@ -1,0 +1,68 @@
+import { useEffect, useState } from 'react';
+import { platform } from '../../../platform';
+import { notifyInfo, notifySuccess, notifyWarning } from '../../../state/Notifications';
+import { getSetting, setSetting } from '../../../utils/SettingsProvider';
+import { useIpcListener } from '../../../utils/useIpcListener';
+import { getOfflineConfig } from '../../root/session/getOfflineConfig';
+import { rememberIncludedProfiles } from '../included/rememberIncludedProfiles';
+import { textsOf } from '../textsOf';
+
+export interface ProfileLoad {
+  /** False while nobody knows which profiles there are to load. */
+  hasStarted: boolean;
+  /** How many profiles were found; not all of them need to be loaded. */
+  foundCount: number;
+  loadedNames: readonly string[];
+}
+
+/** Whether this window has loaded profiles before: then every region is listed again. */
+let isReload = false;
+
+/** Loads all profiles, as soon as the component is shown, and tells how far that is. */
+export function useProfileLoad(): ProfileLoad {
+  const [hasStarted, setStarted] = useState(() => textsOf(getSetting('includedProfiles')).length > 0);
+  const [foundCount, setFoundCount] = useState(0);
+  const [loadedNames, setLoadedNames] = useState<readonly string[]>([]);
+
+  useIpcListener('POTENTIAL_PROFILES_COUNT', count => setFoundCount(Number.isFinite(count) ? count : 0));
+  useIpcListener('POTENTIAL_PROFILES', ({ profiles, includedProfiles, revision }) => {
+    setSetting('potentialProfiles', textsOf(profiles));
+    rememberIncludedProfiles(textsOf(includedProfiles), revision);
+    if (includedProfiles.length > 0) setStarted(true);
+  });
+  useIpcListener('NEW_DETECTED_PROFILES', ({ profiles }) => notifyNewProfiles(profiles.length));
+  useIpcListener('PROFILE_LOADED', name => setLoadedNames(names => [...names, name]));
+  useIpcListener('PROFILES_RESULT', profiles => {
+    isReload = true;
+    const failedCount = profiles.filter(({ error }) => error).length;
+    notifyLoaded(profiles.length - failedCount, failedCount);
+  });
+  useEffect(requestProfiles, []);
+
+  return { hasStarted, foundCount, loadedNames };
+}
+
+function requestProfiles(): void {
+  platform.channelClient.send('PROFILES_REQUEST', {
+    includedProfiles: getSetting('includedProfiles'),
+    reload: isReload,
+    offlineConfig: getOfflineConfig(),
+  });
+}
+
+function notifyNewProfiles(count: number): void {
+  if (count === 0) return;
+  const profiles = count === 1 ? 'profile' : 'profiles';
+  notifyInfo(`Automatically included ${count} newly discovered AWS ${profiles}. You can exclude them in Settings.`);
+}
+
+function notifyLoaded(loadedCount: number, failedCount: number): void {
+  if (loadedCount > 0) notifySuccess(`${countProfiles(loadedCount)} loaded`);
+  if (failedCount > 0) {
+    notifyWarning(`${countProfiles(failedCount)} could not be loaded; healthy profiles remain available.`);
+  }
+}
+
+function countProfiles(count: number): string {
+  return `${count} ${count === 1 ? 'profile' : 'profiles'}`;
+}

@@ -1,0 +1,82 @@
+import type { ProfileDiscoveryDiagnostic } from '../../../../shared/protocol/connections';
+import { platform } from '../../../platform';
+import { notifySuccess, notifyWarning } from '../../../state/Notifications';
+import type { TabsAction } from '../../../state/tabs';
+import { getOfflineConfig } from '../../root/session/getOfflineConfig';
+import { chooseAwsFile } from './chooseAwsFile';
+
+export interface DiagnosticAction {
+  label: string;
+  /** Leads on by itself; the others help when it does not. */
+  isNextStep?: boolean;
+  /** Always offered without it. */
+  isOffered?(diagnostic: ProfileDiscoveryDiagnostic): boolean;
+  run(diagnostic: ProfileDiscoveryDiagnostic, dispatch: (action: TabsAction) => void): Promise<void> | void;
+}
+
+/** What the user can do when no profile was found. */
+const diagnosticActions: readonly DiagnosticAction[] = [
+  {
+    label: 'Copy next command',
+    isNextStep: true,
+    isOffered: ({ command }) => Boolean(command),
+    run: async ({ command = '' }) => {
+      await platform.clipboard.writeText(command);
+      notifySuccess('Command copied.');
+    },
+  },
+  {
+    label: 'Retry',
+    isNextStep: true,
+    run: (_diagnostic, dispatch) => {
+      dispatch({ type: 'PROFILES_REQUEST' });
+      // Comes before the request of the loading screen, which then joins this load.
+      const request = { offline: !navigator.onLine, offlineConfig: getOfflineConfig() };
+      platform.channelClient.send('PROFILES_REQUEST', request);
+    },
+  },
+  {
+    label: 'Open AWS directory',
+    isOffered: ({ code, files }) =>
+      code !== 'aws_directory_missing' && files.some(({ source }) => source === 'default'),
+    run: async ({ awsDirectory }) => {
+      const problem = await platform.shell.openPath(awsDirectory);
+      if (problem) notifyWarning(`Could not open the directory: ${problem}`);
+    },
+  },
+  { label: 'Choose config file', run: () => chooseAwsFile('config') },
+  { label: 'Choose credentials file', run: () => chooseAwsFile('credentials') },
+  {
+    label: 'Open AWS docs',
+    isOffered: ({ docsUrl }) => docsUrl !== undefined,
+    run: ({ docsUrl = '' }) =>
+      platform.shell.openExternal(docsUrl).catch(async () => {
+        await platform.clipboard.writeText(docsUrl);
+        notifyWarning('AWS docs could not be opened, so the link was copied instead.');
+      }),
+  },
+  {
+    label: 'Copy diagnostics',
+    run: async ({ code, summary, nextAction, details }) => {
+      const lines = [`Sorvanta profile setup: ${code}`, summary, `Next action: ${nextAction}`, ...details];
+      await platform.clipboard.writeText(lines.join('\n'));
+      notifySuccess('Diagnostics copied.');
+    },
+  },
+];
+
+export function offeredActions(diagnostic: ProfileDiscoveryDiagnostic): DiagnosticAction[] {
+  return diagnosticActions.filter(({ isOffered }) => isOffered?.(diagnostic) ?? true);
+}
+
+export async function runProfileDiagnosticAction(
+  action: DiagnosticAction,
+  diagnostic: ProfileDiscoveryDiagnostic,
+  dispatch: (action: TabsAction) => void,
+): Promise<void> {
+  try {
+    await action.run(diagnostic, dispatch);
+  } catch {
+    notifyWarning('That action could not be completed. The diagnostics remain available to copy.');
+  }
+}
