@@ -12,7 +12,11 @@ const home = await createHome({
   config: `[profile demo]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
 });
 
-const program = spawn(process.execPath, ['dist/main.js'], { stdio: 'inherit', env: home.environment });
+const { SORVANTA_BROWSER, SORVANTA_BROWSER_ARGUMENTS } = process.env;
+const program = spawn(process.execPath, ['dist/main.js'], {
+  stdio: 'inherit',
+  env: { SORVANTA_BROWSER, SORVANTA_BROWSER_ARGUMENTS, ...home.environment },
+});
 // The program ends in good order by itself; the demonstration waits for it.
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => program.kill(signal));
 const [exitCode] = await once(program, 'exit');
