@@ -1,0 +1,106 @@
+import ChevronRight from 'lucide-react/icons/chevron-right';
+import { useContext, useId, useState } from 'react';
+import { TabsContext } from '../../state/tabs';
+import { classNames, HelperText, NumberInput, Toggle } from '../../ui';
+import {
+  type FetchingOptions,
+  getFetchingOptions,
+  MIN_AUTO_REFRESH_INTERVAL,
+  SET_AUTO_REFRESH,
+  storeFetchingOptions,
+} from '../../utils/fetchingOptions';
+import { OptionRow } from './OptionRow';
+import { StreamSafetyLimits } from './StreamSafetyLimits';
+
+export interface FetchingOptionsPopupProps {
+  isVisible: boolean;
+  /** Places it; above the nearest positioned element unless given. */
+  className?: string | undefined;
+}
+
+/** How tables are fetched. Every change holds at once, for all tabs. */
+export function FetchingOptionsPopup({ isVisible, className }: FetchingOptionsPopupProps) {
+  const { dispatch } = useContext(TabsContext);
+  const id = useId();
+  const [options, setOptions] = useState(getFetchingOptions);
+  const [wasVisible, setWasVisible] = useState(isVisible);
+  if (isVisible !== wasVisible) {
+    setWasVisible(isVisible);
+    // The settings may have changed them while the popup was hidden.
+    if (isVisible) setOptions(getFetchingOptions());
+  }
+
+  function change<Name extends keyof FetchingOptions>(name: Name, value: FetchingOptions[Name]) {
+    const changed = { ...options, [name]: value };
+    setOptions(changed);
+    storeFetchingOptions(changed);
+    if (name === 'autoRefresh') dispatch({ type: SET_AUTO_REFRESH, enabled: changed.autoRefresh });
+    dispatch({ type: 'SET_CURRENTLY_EDITED_CELL' });
+  }
+
+  const numberOf = (name: 'paginationLimit' | 'initialStreamLimit' | 'autoRefreshInterval') => ({
+    id: id + name,
+    value: options[name],
+    onChange: (value: number) => change(name, value),
+  });
+  const flagOf = (name: 'checked' | 'freezeKeyColumns' | 'autoRefresh') => ({
+    id: id + name,
+    isSelected: options[name],
+    onChange: (value: boolean) => change(name, value),
+  });
+
+  return (
+    <div
+      role="dialog"
+      aria-label="Fetching options"
+      hidden={!isVisible}
+      className={classNames(
+        'absolute right-0 bottom-full z-10 mb-1.5 flex w-88 flex-col gap-1 rounded-field border border-line bg-raised p-3 text-normal shadow-menu dark:border-line-strong',
+        className,
+      )}
+    >
+      <OptionRow label="Items per page" htmlFor={`${id}paginationLimit`}>
+        <NumberInput {...numberOf('paginationLimit')} aria-label="Items per page" minValue={1} className="w-28" />
+      </OptionRow>
+      <OptionRow label="Enable Streaming" htmlFor={`${id}checked`}>
+        <Toggle {...flagOf('checked')} aria-label="Enable streaming" />
+      </OptionRow>
+      <OptionRow label="Initial Stream Limit" htmlFor={`${id}initialStreamLimit`}>
+        <NumberInput
+          {...numberOf('initialStreamLimit')}
+          aria-label="Initial stream limit"
+          minValue={1}
+          className="w-28"
+        />
+      </OptionRow>
+      <HelperText className="my-1">
+        Page size counts items evaluated before filtering. The stream limit counts matches and is checked after each
+        page.
+      </HelperText>
+      <details className="group">
+        <summary className="flex min-h-8 cursor-pointer list-none items-center gap-1 rounded-control font-medium">
+          <ChevronRight aria-hidden className="-ml-0.5 size-3.5 text-faint group-open:rotate-90" />
+          Stream safety limits
+        </summary>
+        <StreamSafetyLimits values={options} onChange={change} />
+      </details>
+      <OptionRow label="Freeze key column(s)" htmlFor={`${id}freezeKeyColumns`}>
+        <Toggle {...flagOf('freezeKeyColumns')} aria-label="Freeze key columns" />
+      </OptionRow>
+      <OptionRow label="Auto-refresh" htmlFor={`${id}autoRefresh`}>
+        <Toggle {...flagOf('autoRefresh')} aria-label="Auto-refresh" />
+      </OptionRow>
+      <div className="flex items-center justify-end gap-2 text-soft">
+        every
+        <NumberInput
+          {...numberOf('autoRefreshInterval')}
+          aria-label="Auto-refresh interval in seconds"
+          minValue={MIN_AUTO_REFRESH_INTERVAL}
+          step={1}
+          className="w-20"
+        />
+        seconds
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,2 @@
+export { FetchingOptionsPopup, type FetchingOptionsPopupProps } from './FetchingOptionsPopup';
+export { type SafetyLimit, StreamSafetyLimits, type StreamSafetyLimitsProps } from './StreamSafetyLimits';

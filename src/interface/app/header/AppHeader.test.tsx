@@ -1,0 +1,93 @@
+import { act, fireEvent, screen } from '@testing-library/react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { openMainWindow, press, profileWith } from '../../../../test/support/mainWindow';
+import type { TableDescription } from '../../../shared/protocol/tables';
+import { tableFeatures } from './tableFeatures';
+
+vi.mock('../screens', () => import('../../../../test/support/fakeScreens'));
+
+beforeEach(() => localStorage.clear());
+
+test('changes are counted, saved once, and not thrown away while they are being saved', async () => {
+  const window = openMainWindow();
+  press('orders');
+  window.tell('UI/DISCARD_CHANGES');
+  press('Change an item');
+  expect(screen.getByText('1 unsaved change')).toBeTruthy();
+  press('Change an item');
+  expect(screen.getByText('2 unsaved changes')).toBeTruthy();
+
+  press('Save Changes');
+  window.tell('UI/SAVE_CHANGES');
+  window.tell('UI/DISCARD_CHANGES');
+  expect(window.sentOn('ITEM_OPERATION_REQUESTS').map(({ length }) => length)).toEqual([2]);
+  expect(screen.getByText('2 unsaved changes')).toBeTruthy();
+  await screen.findByText(/Changes are being saved/);
+});
+
+test('discarded changes are gone', async () => {
+  const window = openMainWindow();
+  press('orders');
+  press('Change an item');
+  press('Discard All');
+  expect(screen.queryByText('1 unsaved change')).toBeNull();
+  await screen.findByText('1 change discarded');
+  window.tell('UI/SAVE_CHANGES');
+  expect(window.sentOn('ITEM_OPERATION_REQUESTS')).toEqual([]);
+});
+
+test('columns are chosen one by one or all at once', () => {
+  const window = openMainWindow();
+  press('orders');
+  const request = window.sentOn('FETCH_DATA_REQUEST')[0]!;
+  window.tell('FETCH_DATA_RESULT', {
+    ...request,
+    path: request.tablePath,
+    streamId: request.streamId ?? '-1',
+    isPaginatedData: false,
+    willStreamMore: false,
+    data: { Items: [{ id: 1, total: 2, Zone: 3 }] },
+    stats: {
+      miliseconds: 1,
+      bytes: 1,
+      consumedCapacity: 1,
+      pages: 1,
+      matchedItems: 1,
+      scannedItems: 1,
+      elapsedMilliseconds: 1,
+    },
+  });
+  press('Choose visible columns');
+  const shownColumns = () =>
+    screen
+      .getAllByRole<HTMLInputElement>('checkbox')
+      .flatMap(box => (box.checked ? [box.labels?.[0]?.textContent] : []));
+  expect(shownColumns()).toEqual(['Zone', 'id', 'total']);
+  fireEvent.click(screen.getByRole('checkbox', { name: 'id' }));
+  expect(shownColumns()).toEqual(['Zone', 'total']);
+  press('Select all');
+  expect(shownColumns()).toEqual(['Zone', 'id', 'total']);
+  press('Deselect all');
+  expect(shownColumns()).toEqual([]);
+});
+
+test.each<[Partial<TableDescription> & { Replicas?: object[] }, Partial<ReturnType<typeof tableFeatures>>]>([
+  [{ SSEDescription: { Status: 'ENABLED' } }, { isEncryptionEnabled: true, isPayPerRequestMode: false }],
+  [{ BillingModeSummary: { BillingMode: 'PAY_PER_REQUEST' } }, { isPayPerRequestMode: true, isStreamEnabled: false }],
+  [{ Replicas: [{ RegionName: 'eu-west-1' }, {}] }, { replicationRegions: ['eu-west-1'] }],
+])('a table described as %j has the features %j', (description, features) => {
+  const table = { TableName: 'orders', KeySchema: [], AttributeDefinitions: [], ...description };
+  expect(tableFeatures(table)).toMatchObject(features);
+});
+
+test('the path of the table copies its name', async () => {
+  const window = openMainWindow();
+  press('orders');
+  await act(async () => press('dev / eu-west-1 / orders'));
+  expect(await window.clipboard.readText()).toBe('orders');
+});
+
+test('last known data is marked with its reason', () => {
+  openMainWindow([profileWith('dev', { stale: true, staleReason: 'AWS did not answer.' })]);
+  expect(screen.getByRole('button', { name: 'Profile data may be stale' })).toBeTruthy();
+});

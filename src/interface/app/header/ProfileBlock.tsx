@@ -1,0 +1,46 @@
+import TriangleAlert from 'lucide-react/icons/triangle-alert';
+import { useCallback, useContext, useMemo } from 'react';
+import { getSelectedTab, TabsContext, type TabsState } from '../../state/tabs';
+import { renderIcon, Tooltip, TooltipTrigger } from '../../ui';
+import { useStoreSelector } from '../../utils/createReducerContext';
+import { ProfileSelector, ReloadProfileButton } from '../screens';
+
+const selectName = (state: TabsState) => getSelectedTab(state)?.profileName ?? '';
+const selectNames = (state: TabsState) => state.profiles.map(({ name }) => name).join('\n');
+const selectIsReloading = (state: TabsState) => state.reloadingProfileNames.includes(selectName(state));
+
+/** The profile of the selected tab: chosen, read again, and marked when it may be out of date. */
+export function ProfileBlock({ onReloadProfile }: { onReloadProfile: (profileName: string) => void }) {
+  const { dispatch } = useContext(TabsContext.storeContext);
+  const name = useStoreSelector(TabsContext, selectName);
+  const names = useStoreSelector(TabsContext, selectNames);
+  const options = useMemo(() => names.split('\n'), [names]);
+  const isReloading = useStoreSelector(TabsContext, selectIsReloading);
+  const staleReason = useStoreSelector(TabsContext, selectStaleReason);
+  const changeProfile = useCallback(
+    (profileName: string) => dispatch({ type: 'CHANGE_CURRENT_PROFILE_V2', profileName }),
+    [dispatch],
+  );
+
+  return (
+    <div className="flex shrink-0 items-center gap-1.5">
+      <ProfileSelector defaultValue={name} selectedValue={name} options={options} onValueChange={changeProfile} />
+      <ReloadProfileButton isReloading={isReloading} onReload={() => onReloadProfile(name)} />
+      {staleReason && (
+        <Tooltip title={staleReason} placement="bottom">
+          <TooltipTrigger aria-label="Profile data may be stale" className="text-warn">
+            {renderIcon(TriangleAlert, 'size-4')}
+          </TooltipTrigger>
+        </Tooltip>
+      )}
+    </div>
+  );
+}
+
+/** Empty when what is shown is fresh. */
+function selectStaleReason(state: TabsState): string {
+  const tab = getSelectedTab(state);
+  const profile = state.profiles.find(({ name }) => name === tab?.profileName);
+  if (!tab?.stale && !profile?.stale) return '';
+  return tab?.staleReason || profile?.staleReason || 'Showing last known profile data.';
+}

@@ -1,0 +1,44 @@
+import Funnel from 'lucide-react/icons/funnel';
+import { getSelectedTab, TabsContext, type TabsState } from '../../state/tabs';
+import { IconButton } from '../../ui';
+import { useStoreSelector } from '../../utils/createReducerContext';
+import { sectionScreens } from '../screens';
+import { ColumnChooser } from './ColumnChooser';
+import { PendingChanges } from './PendingChanges';
+import { TableSettingsButton } from './TableSettingsButton';
+import { usePendingChanges } from './usePendingChanges';
+
+interface TableActionsProps {
+  isFilteringUIVisible: boolean;
+  setFilteringUIVisible: (isVisible: boolean) => void;
+}
+
+/** What can be done with the selected tab's table, at the right end of the header. */
+export function TableActions({ isFilteringUIVisible, setFilteringUIVisible }: TableActionsProps) {
+  const changes = usePendingChanges();
+  const hasItems = useStoreSelector(TabsContext, showsItems);
+  return (
+    <div className="ml-auto flex shrink-0 items-center gap-1.5">
+      {changes.count > 0 && <PendingChanges {...changes} />}
+      {hasItems && changes.count === 0 && <ColumnChooser />}
+      {hasItems && (
+        <IconButton
+          icon={Funnel}
+          label="Toggle filters"
+          tooltip="Filter"
+          tooltipPlacement="bottom"
+          size="xs"
+          isPressed={isFilteringUIVisible}
+          onClick={() => setFilteringUIVisible(!isFilteringUIVisible)}
+        />
+      )}
+      <TableSettingsButton />
+    </div>
+  );
+}
+
+/** Whether the selected tab shows the items of a table, and nothing in their place. */
+function showsItems(state: TabsState): boolean {
+  const tab = getSelectedTab(state);
+  return Boolean(tab?.tablePath && !tab.schemaError) && !sectionScreens[tab?.activeSection ?? '']?.content;
+}

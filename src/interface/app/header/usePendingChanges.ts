@@ -1,0 +1,43 @@
+import { useContext } from 'react';
+import { notifyInfo, notifyWarning } from '../../state/Notifications';
+import { getSelectedTab, TabsContext } from '../../state/tabs';
+import { useStoreSelector } from '../../utils/createReducerContext';
+import { useIpcListener } from '../../utils/useIpcListener';
+import { ItemOperationsContext } from '../operations';
+
+export interface PendingChanges {
+  /** Writes of the selected tab's table that wait, run or failed. */
+  count: number;
+  /** Some of them are on their way to the table. */
+  isSaving: boolean;
+  save(): void;
+  discard(): void;
+}
+
+/** The changes of the selected table that are not saved, and the commands that save and discard them. */
+export function usePendingChanges(): PendingChanges {
+  const tabs = useContext(TabsContext.storeContext);
+  const queue = useContext(ItemOperationsContext.storeContext);
+  const tablePath = useStoreSelector(TabsContext, state => getSelectedTab(state)?.tablePath ?? '');
+  const enqueued = useStoreSelector(ItemOperationsContext, state => state.enqueued);
+  const pending = enqueued.filter(operation => operation.tablePath === tablePath);
+  const isSaving = pending.some(({ isLoading }) => isLoading);
+
+  function save(): void {
+    queue.dispatch({ type: 'EXECUTE_ALL', tablePath });
+  }
+  function discard(): void {
+    if (pending.length === 0) return;
+    if (isSaving) {
+      notifyInfo('Changes are being saved. Discard what is left when that is done.');
+      return;
+    }
+    notifyWarning(`${pending.length} ${pending.length > 1 ? 'changes' : 'change'} discarded`);
+    queue.dispatch({ type: 'DISCARD_ALL', tablePath });
+    tabs.dispatch({ type: 'DISCARD_ALL_CHANGES' });
+  }
+  useIpcListener('UI/SAVE_CHANGES', save);
+  useIpcListener('UI/DISCARD_CHANGES', discard);
+
+  return { count: pending.length, isSaving, save, discard };
+}

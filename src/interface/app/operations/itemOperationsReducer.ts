@@ -1,0 +1,122 @@
+import type { ItemOperation, ItemOperationFailure, ItemOperationResult } from '../../../shared/protocol/tables';
+import { platform } from '../../platform';
+import { makeItemOperation, type WriteData, type WriteOptions, type WriteType } from './makeItemOperation';
+
+export interface ItemOperationsState {
+  /** Writes that wait for the user, are on their way or failed. */
+  enqueued: ItemOperation[];
+  /** Writes that succeeded, the oldest first. */
+  completed: ItemOperation[];
+}
+
+type NewWrite<T extends WriteType = WriteType> = {
+  [Type in T]: {
+    tablePath: string;
+    operationType: Type;
+    params: WriteData[Type];
+    id?: string | undefined;
+    options?: WriteOptions | undefined;
+  };
+}[T];
+
+export type ItemOperationsAction =
+  | ({ type: 'ADD' } & NewWrite)
+  | ({ type: 'EXECUTE_IMMEDIATELY' } & NewWrite)
+  /** A write that is already on its way is not sent again. */
+  | { type: 'EXECUTE'; id: string }
+  | { type: 'EXECUTE_ALL'; tablePath: string }
+  | { type: 'ADD_COMPLETED'; id: string; params?: Partial<ItemOperation['params']> | undefined }
+  | { type: 'ADD_MANY_COMPLETED'; params: readonly ItemOperationResult[] }
+  | { type: 'MARK_FAILED'; id: string; error: ItemOperationFailure }
+  | { type: 'MARK_MANY_FAILED'; failures: readonly { id: string; error: ItemOperationFailure }[] }
+  | { type: 'DISCARD'; id: string }
+  | { type: 'DISCARD_ALL'; tablePath: string };
+
+/** Applies an action and sends the writes that it starts: call it once for each action. */
+export function itemOperationsReducer(state: ItemOperationsState, action: ItemOperationsAction): ItemOperationsState {
+  switch (action.type) {
+    case 'ADD':
+      return { ...state, enqueued: [...state.enqueued, build(action)] };
+    case 'EXECUTE_IMMEDIATELY': {
+      const operation = started(build(action));
+      platform.channelClient.send('ITEM_OPERATION_REQUEST', operation);
+      return { ...state, enqueued: [...state.enqueued, operation] };
+    }
+    case 'EXECUTE':
+      return start(
+        state,
+        ({ id }) => id === action.id,
+        ([operation]) => platform.channelClient.send('ITEM_OPERATION_REQUEST', operation),
+      );
+    case 'EXECUTE_ALL':
+      return start(
+        state,
+        ({ tablePath }) => tablePath === action.tablePath,
+        operations => platform.channelClient.send('ITEM_OPERATION_REQUESTS', operations),
+      );
+    case 'ADD_COMPLETED': {
+      const operation = state.enqueued.find(({ id }) => id === action.id);
+      if (!operation) return state;
+      const completed = { ...operation, params: { ...operation.params, ...action.params } } as ItemOperation;
+      return {
+        enqueued: state.enqueued.filter(other => other !== operation),
+        completed: [...state.completed, completed],
+      };
+    }
+    case 'ADD_MANY_COMPLETED': {
+      const ids = new Set(action.params.map(({ id }) => id));
+      return { ...remove(state, ({ id }) => ids.has(id)), completed: [...state.completed, ...action.params] };
+    }
+    case 'MARK_FAILED':
+      return markFailed(state, [action]);
+    case 'MARK_MANY_FAILED':
+      return markFailed(state, action.failures);
+    case 'DISCARD':
+      return remove(state, ({ id }) => id === action.id);
+    case 'DISCARD_ALL':
+      return remove(state, ({ tablePath }) => tablePath === action.tablePath);
+    default:
+      throw new Error(`Unknown item operation action: ${(action as { type: unknown }).type}`);
+  }
+}
+
+function build<T extends WriteType>({ tablePath, operationType, params, id, options }: NewWrite<T>): ItemOperation {
+  return makeItemOperation(tablePath, operationType, params, id, options);
+}
+
+function started({ error: _earlier, ...operation }: ItemOperation): ItemOperation {
+  return { ...operation, isLoading: true };
+}
+
+/** Sends the chosen writes, unless they are on their way, and moves them behind the others. */
+function start(
+  state: ItemOperationsState,
+  isChosen: (operation: ItemOperation) => boolean,
+  send: (operations: [ItemOperation, ...ItemOperation[]]) => void,
+): ItemOperationsState {
+  const isStarting = (operation: ItemOperation) => isChosen(operation) && !operation.isLoading;
+  const [first, ...others] = state.enqueued.filter(isStarting).map(started);
+  if (!first) return state;
+  send([first, ...others]);
+  return { ...state, enqueued: [...state.enqueued.filter(operation => !isStarting(operation)), first, ...others] };
+}
+
+/** Takes the first error that is given for a write. */
+function markFailed(
+  state: ItemOperationsState,
+  failures: readonly { id: string; error: ItemOperationFailure }[],
+): ItemOperationsState {
+  const errors = new Map(failures.toReversed().map(({ id, error }) => [id, error]));
+  if (!state.enqueued.some(({ id }) => errors.has(id))) return state;
+  const enqueued = state.enqueued.map(operation => {
+    const error = errors.get(operation.id);
+    return error ? { ...operation, isLoading: false, error } : operation;
+  });
+  return { ...state, enqueued };
+}
+
+function remove(state: ItemOperationsState, isGone: (operation: ItemOperation) => boolean): ItemOperationsState {
+  return state.enqueued.some(isGone)
+    ? { ...state, enqueued: state.enqueued.filter(operation => !isGone(operation)) }
+    : state;
+}

@@ -1,0 +1,2 @@
+export { CommandPalette, type CommandPaletteProps } from './CommandPalette';
+export { formatShortcut } from './formatShortcut';

@@ -1,0 +1,80 @@
+import { useCallback, useContext, useEffect, useState } from 'react';
+import { platform } from '../../platform';
+import { getSelectedTab, TabsContext } from '../../state/tabs';
+import { loadEditorLibrary, ToastContainer } from '../../ui';
+import { useStoreSelector } from '../../utils/createReducerContext';
+import type { UpdatesManager } from '../../workspace';
+import { AppHeader } from '../header/AppHeader';
+import { preloadScreens } from '../lazyScreen';
+import { ProfileLoadingScreen, UpdatesManagerHost } from '../screens';
+import { AppTabs } from '../tabs/AppTabs';
+import { useAppCommands } from './commands/useAppCommands';
+import { ErrorDetails } from './errors/ErrorDetails';
+import { Palette } from './Palette';
+import { requestProfileReload } from './session/profileReload';
+import { useBackendEvents } from './session/useBackendEvents';
+import { useSessionEvents } from './session/useSessionEvents';
+import { GuidedTour } from './tour/GuidedTour';
+
+/** The main window: the profiles while they load, then the workspace. Writes and notices go on whichever is shown. */
+export function AppRoot() {
+  const store = useContext(TabsContext.storeContext);
+  const isProfilesLoading = useStoreSelector(TabsContext, state => state.isProfilesLoading);
+  const [updatesManager, setUpdatesManager] = useState<UpdatesManager>();
+  const [isFilteringUIVisible, setFilteringUIVisible] = useState(true);
+  const reloadProfile = useCallback(
+    (profileName: string, mfaCode?: string) => requestProfileReload(store, profileName, mfaCode),
+    [store],
+  );
+  useBackendEvents();
+  useSessionEvents();
+  useAppCommands();
+  useReloadCancel();
+  usePreload();
+
+  return (
+    <>
+      {isProfilesLoading ? (
+        <ProfileLoadingScreen />
+      ) : (
+        <>
+          <GuidedTour />
+          <Palette />
+          <AppHeader
+            isFilteringUIVisible={isFilteringUIVisible}
+            setFilteringUIVisible={setFilteringUIVisible}
+            onReloadProfile={reloadProfile}
+          />
+          <AppTabs
+            updatesManager={updatesManager}
+            isFilteringUIVisible={isFilteringUIVisible}
+            onReloadProfile={reloadProfile}
+          />
+        </>
+      )}
+      <UpdatesManagerHost onManager={setUpdatesManager} />
+      <ToastContainer />
+      <ErrorDetails />
+    </>
+  );
+}
+
+/** The reload of a profile ends when the user leaves the profile. */
+function useReloadCancel(): void {
+  const profileName = useStoreSelector(TabsContext, state => getSelectedTab(state)?.profileName);
+  useEffect(() => {
+    if (!profileName) return;
+    return () => platform.channelClient.send('RELOAD_PROFILE_CANCEL', { profileName });
+  }, [profileName]);
+}
+
+/** Loads what the first window goes without, while the user looks at it. */
+function usePreload(): void {
+  useEffect(() => {
+    preloadScreens();
+    // Not every browser knows when it is idle.
+    if (!('requestIdleCallback' in window)) return;
+    const callback = requestIdleCallback(() => void loadEditorLibrary());
+    return () => cancelIdleCallback(callback);
+  }, []);
+}

@@ -1,0 +1,11 @@
+import { useState } from 'react';
+import { useIpcListener } from '../../utils/useIpcListener';
+import { CommandPalette } from '../screens';
+import { isDialogOpen } from '../tabs/isDialogOpen';
+
+/** Opens and closes the command palette. It stays away from an open dialog, whose tab it could change. */
+export function Palette() {
+  const [isVisible, setVisible] = useState(false);
+  useIpcListener('UI/COMMANDER', () => setVisible(!isVisible && !isDialogOpen()));
+  return <CommandPalette isVisible={isVisible} close={() => setVisible(false)} />;
+}

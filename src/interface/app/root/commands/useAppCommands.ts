@@ -1,0 +1,28 @@
+import { useContext } from 'react';
+import { getSelectedTab, TabsContext } from '../../../state/tabs';
+import { useIpcListener } from '../../../utils/useIpcListener';
+import { requestProfileReload } from '../session/profileReload';
+import { openTableInAwsConsole } from './openTableInAwsConsole';
+import { resetAllSettings } from './resetAllSettings';
+
+/** The commands that concern the program as a whole. */
+export function useAppCommands(): void {
+  const store = useContext(TabsContext.storeContext);
+  const { dispatch } = store;
+
+  useIpcListener('UI/TOGGLE_DARK_MODE', () => {
+    const isDark = !store.getState().isDarkModeEnabled;
+    localStorage.setItem('user_theme', isDark ? 'dark' : 'light');
+    dispatch({ type: 'SET_DARK_MODE', isDark });
+  });
+  useIpcListener('UI/RELOAD_PROFILES', () => dispatch({ type: 'PROFILES_REQUEST' }));
+  useIpcListener('UI/RELOAD_PROFILE', () => {
+    requestProfileReload(store, getSelectedTab(store.getState())?.profileName ?? '');
+  });
+  useIpcListener('UI/OPEN_TABLE_IN_AWS', () => openTableInAwsConsole(store.getState()));
+  useIpcListener('UI/RESET_ALL_SETTINGS', () => void resetAllSettings());
+  // A failure to try the handling of failures with.
+  useIpcListener('UI/ERROR', () => {
+    throw new Error();
+  });
+}

@@ -1,0 +1,43 @@
+import type { FetchParams } from '../../../../shared/protocol/tables';
+import { platform } from '../../../platform';
+import { readMember } from '../../../platform/redactForPage';
+import { isCredentialError } from '../../../platform/safeErrors';
+import { notifyInfo } from '../../../state/Notifications';
+import type { TabRecord } from '../../../state/tabs';
+import type { TabsStore } from '../TabsStore';
+
+/** A request that failed for want of credentials, to repeat when they are back. */
+export type InterruptedRequest =
+  { kind: 'fetch'; params: FetchParams } | { kind: 'describe'; tabKey: string; tablePath: string };
+
+/** Repeats what the profile's tabs were waiting for when their session ended. */
+export function rerunInterruptedRequests(store: TabsStore, profileName: string, reason: string): void {
+  const requests = findInterruptedRequests(store.getState().tabs, profileName);
+  for (const request of requests) {
+    if (request.kind === 'fetch') store.dispatch({ type: 'FETCH_DATA_REQUEST', params: request.params });
+    else platform.channelClient.send('TABLE_DETAILS_REQUEST', { tablePath: request.tablePath, key: request.tabKey });
+  }
+  if (requests.length === 0) return;
+  const noun = requests.length === 1 ? 'request' : 'requests';
+  notifyInfo(`${reason} for profile ${profileName}; re-running ${requests.length} interrupted ${noun}.`);
+}
+
+export function findInterruptedRequests(tabs: readonly TabRecord[], profileName: string): InterruptedRequest[] {
+  return tabs
+    .filter(tab => tab.profileName === profileName && tab.tablePath)
+    .filter(tab => !tab.isDataLoading && !tab.isSchemaLoading && !tab.isStreaming)
+    .flatMap(tab => interruptedRequestOf(tab) ?? []);
+}
+
+function interruptedRequestOf(tab: TabRecord): InterruptedRequest | undefined {
+  const { key, tablePath, schema, error, lastParamsUsed } = tab;
+  if (schema && !isAuthRequiredError(error) && !isCredentialError(error)) return undefined;
+  return schema && lastParamsUsed
+    ? { kind: 'fetch', params: { ...lastParamsUsed, tablePath, key } }
+    : { kind: 'describe', tabKey: key, tablePath };
+}
+
+/** Whether the backend refused a request until the user authenticates. */
+export function isAuthRequiredError(error: unknown): boolean {
+  return readMember(error, 'code') === 'AUTH_REQUIRED' || readMember(error, 'name') === 'AuthRequiredError';
+}

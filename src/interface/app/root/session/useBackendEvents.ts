@@ -1,0 +1,43 @@
+import { useContext } from 'react';
+import { safeErrorMessage } from '../../../platform/safeErrors';
+import { notifyError } from '../../../state/Notifications';
+import { TabsContext } from '../../../state/tabs';
+import { useIpcListener } from '../../../utils/useIpcListener';
+import { normalizeProfileDiagnostic } from '../../profiles/recovery/normalizeProfileDiagnostic';
+import { notifyReloadResult } from './profileReload';
+import { learnFromFailure } from './requestFailures';
+
+/** Feeds what the backend reports about tables and profiles into the store. */
+export function useBackendEvents(): void {
+  const store = useContext(TabsContext.storeContext);
+  const { dispatch } = store;
+
+  useIpcListener('TABLE_DETAILS_RESULT', payload => {
+    if (payload.error) learnFromFailure(store, payload.key, payload.error);
+    dispatch({ type: 'TABLE_DETAILS_RESULT', payload });
+  });
+  useIpcListener('FETCH_DATA_RESULT', payload => dispatch({ type: 'FETCH_DATA_RESULT', payload }));
+  useIpcListener('FETCH_DATA_ERROR', payload => {
+    dispatch({ type: 'FETCH_DATA_ERROR', payload });
+    learnFromFailure(store, payload.key, payload.error);
+  });
+
+  useIpcListener('REGION_RESULT', payload => dispatch({ type: 'REGION_RESULT', payload }));
+  useIpcListener('PROFILE_INVALID', ({ name, error }) => {
+    notifyError(safeErrorMessage(error, 'Click for details.'), `Failed to load ${name || 'AWS'} profile`, () => ({
+      type: 'SHOW_MODAL',
+      data: { error },
+    }));
+  });
+  useIpcListener('PROFILES_RESULT', payload => dispatch({ type: 'PROFILES_RESULT', payload }));
+  useIpcListener('PROFILE_DISCOVERY_DIAGNOSTIC', payload => {
+    dispatch({ type: 'PROFILE_DISCOVERY_DIAGNOSTIC', payload: normalizeProfileDiagnostic(payload) });
+  });
+  useIpcListener('RELOAD_PROFILE_STARTED', ({ profileName }) => {
+    dispatch({ type: 'RELOAD_PROFILE_REQUESTED', profileName });
+  });
+  useIpcListener('RELOAD_PROFILE_RESULT', payload => {
+    dispatch({ type: 'RELOAD_PROFILE_RESULT', payload });
+    notifyReloadResult(payload);
+  });
+}

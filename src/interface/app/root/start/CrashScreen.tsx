@@ -1,0 +1,50 @@
+import { useLayoutEffect } from 'react';
+import type { FallbackProps } from 'react-error-boundary';
+import { platform } from '../../../platform';
+import { copyToClipboard } from '../../../platform/safeErrors';
+import { Button, CodeBlock, Heading, PanelFrame } from '../../../ui';
+import { isDarkTheme } from '../../../utils/theme';
+import { productLinks } from '../../productLinks';
+import { applyDarkModeClasses } from './applyDarkModeClasses';
+
+/** Stands in for the whole window after drawing it failed. It uses nothing that may be broken: no store, no screen. */
+export function CrashScreen({ error, resetErrorBoundary }: FallbackProps) {
+  const isDark = isDarkTheme();
+  useLayoutEffect(() => applyDarkModeClasses(isDark), [isDark]);
+  const details = describe(error);
+  const { issues } = productLinks;
+
+  return (
+    <div role="alert" className="flex h-full items-center justify-center overflow-auto bg-ground p-6">
+      <div className="flex max-h-full w-full max-w-160 flex-col gap-4">
+        <Heading as="h1">Something went wrong</Heading>
+        <p className="text-soft">
+          Sorvanta hit an unexpected error while rendering. Your AWS data is unaffected; unsaved edits in the current
+          tab may be lost.
+        </p>
+        <PanelFrame className="flex min-h-24 bg-panel">
+          <CodeBlock className="flex-1 select-text overflow-auto">{details}</CodeBlock>
+        </PanelFrame>
+        <div className="flex flex-wrap gap-2">
+          <Button variant="accent" onClick={() => resetErrorBoundary()}>
+            Try again
+          </Button>
+          <Button onClick={() => location.reload()}>Restart Sorvanta</Button>
+          <Button onClick={() => copyToClipboard(details).catch(logFailure)}>Copy error details</Button>
+          {issues && (
+            <Button onClick={() => platform.shell.openExternal(issues).catch(logFailure)}>Report issue</Button>
+          )}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+function describe(error: unknown): string {
+  const { name = 'Error', message = '', stack = '' } = error instanceof Error ? error : { message: String(error) };
+  return `${name}: ${message}\n${stack}`;
+}
+
+function logFailure(failure: unknown): void {
+  console.warn('Could not do that from the crash screen', failure);
+}

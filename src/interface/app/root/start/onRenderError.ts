@@ -1,0 +1,24 @@
+import type { ErrorInfo } from 'react';
+import { redactForPage } from '../../../platform/redactForPage';
+import { getSetting } from '../../../utils/SettingsProvider';
+import { crashReporter } from './crashReporter';
+
+/** Logs a crash and reports it, unless the user wants no reports. */
+export function onRenderError(error: unknown, { componentStack }: ErrorInfo): void {
+  console.error('Unhandled render error', error, componentStack);
+  if (getSetting('disableCrashAnalytics')) return;
+  try {
+    crashReporter.captureException(withoutSecrets(error));
+  } catch (failure) {
+    console.warn('The crash could not be reported', failure);
+  }
+}
+
+/** An error's texts may quote what the user was working on. */
+function withoutSecrets(error: unknown): Error {
+  const { name, message, stack } = error instanceof Error ? error : new Error(redactForPage(error));
+  const safe = new Error(redactForPage(message));
+  safe.name = redactForPage(name);
+  safe.stack = redactForPage(stack);
+  return safe;
+}

@@ -1,0 +1,77 @@
+import type { ComponentType, ReactNode } from 'react';
+import type { RegionRecord, TabRecord, TabSection } from '../state/tabs';
+import { lazyScreen } from './lazyScreen';
+
+/*
+ * Every screen that the frame draws but other folders build. Each loads when it is first needed.
+ */
+
+export const ProfileLoadingScreen = lazyScreen(
+  async () => (await import('./profiles/loading/ProfileLoadingScreen')).ProfileLoadingScreen,
+);
+export const NoUsableProfileScreen = lazyScreen(
+  async () => (await import('./profiles/recovery/NoUsableProfileScreen')).NoUsableProfileScreen,
+);
+export const ProfileSelector = lazyScreen(async () => (await import('./profiles/ProfileSelector')).ProfileSelector);
+export const ReloadProfileButton = lazyScreen(
+  async () => (await import('./profiles/ReloadProfileButton')).ReloadProfileButton,
+);
+export const MfaModal = lazyScreen(async () => (await import('./profiles/MfaModal')).MfaModal);
+
+const TableSelector = lazyScreen(async () => (await import('./sidebar')).TableSelector);
+export const ProfileLoadErrorPanel = lazyScreen(async () => (await import('./sidebar')).ProfileLoadErrorPanel);
+
+export const CommandPalette = lazyScreen(async () => (await import('./palette')).CommandPalette);
+
+export const DataSection = lazyScreen(async () => (await import('../workspace')).DataSection);
+export const QueryStateProvider = lazyScreen(async () => (await import('../workspace')).QueryStateProvider);
+
+export const ItemEditorWindow = lazyScreen(async () => (await import('../workspace')).ItemEditorWindow);
+export const UpdatesManagerHost = lazyScreen(
+  async () => (await import('../workspace/pending/UpdatesManagerHost')).UpdatesManagerHost,
+);
+
+export interface TableSettingsModalProps {
+  isVisible: boolean;
+  tablePath: string;
+  tabKey: string;
+  canAuthenticateWithSso: boolean;
+  onClose: () => void;
+}
+
+/** Until it is built, the header has no button for it. */
+export const TableSettingsModal: ComponentType<TableSettingsModalProps> | undefined = undefined;
+
+export interface SectionProps {
+  tab: TabRecord;
+  /** Of the tab's profile. */
+  regions: RegionRecord[];
+  /** Shows the table in the selected tab. */
+  chooseTable: (tablePath: string) => void;
+}
+
+export interface SectionScreen {
+  /** Stands beside the content. There is one in the window, which follows the selected tab. */
+  sidePanel?: (props: SectionProps) => ReactNode;
+  /** The side panel reads the query of its tab, so each tab has one of its own. */
+  isPanelOfTab?: boolean;
+  /** Takes the place of the table's items. */
+  content?: (props: SectionProps) => ReactNode;
+  /** The content is about the table of the tab. */
+  needsTable?: boolean;
+}
+
+/** What each section of a tab shows. A section that is missing here is offered nowhere. */
+export const sectionScreens: Partial<Record<TabSection, SectionScreen>> = {
+  DATA: {
+    sidePanel: ({ tab, regions, chooseTable }) => (
+      <TableSelector
+        tabKey={tab.key}
+        regions={regions}
+        selectedTableKey={tab.tablePath}
+        selectedProfile={tab.profileName}
+        setCurrentlySelectedTable={chooseTable}
+      />
+    ),
+  },
+};

@@ -1,0 +1,48 @@
+import Plus from 'lucide-react/icons/plus';
+import Search from 'lucide-react/icons/search';
+import X from 'lucide-react/icons/x';
+import { useRef } from 'react';
+import { IconButton, Input } from '../../ui';
+import { useIpcListener } from '../../utils/useIpcListener';
+
+export interface ListFilterBarProps {
+  value?: string | undefined;
+  onValueChange: (text: string) => void;
+  onDelete: () => void;
+  /** What the list holds, in the plural. */
+  subject: string;
+  /** Gives the bar a button that adds a table. */
+  changeSection?: ((section: 'NEW_TABLE') => void) | undefined;
+}
+
+/** Filters the list above it. The command that filters tables puts the focus into its field. */
+export function ListFilterBar({ value = '', onValueChange, onDelete, subject, changeSection }: ListFilterBarProps) {
+  const field = useRef<HTMLInputElement>(null);
+  useIpcListener('UI/FILTER_TABLES', () => field.current?.focus());
+  return (
+    <div className="flex h-8 shrink-0 items-stretch border-line border-t">
+      {changeSection && (
+        <IconButton
+          id="new-table-button"
+          label="Add new table"
+          tooltipPlacement="right"
+          size="xs"
+          icon={Plus}
+          onClick={() => changeSection('NEW_TABLE')}
+        />
+      )}
+      <Input
+        id={`${subject}-search`}
+        aria-label={`Filter ${subject}`}
+        placeholder={`Filter ${subject}...`}
+        icon={Search}
+        value={value}
+        onChange={onValueChange}
+        inputProps={{ ref: field, spellCheck: false, autoComplete: 'off' }}
+        className="min-w-0 flex-1"
+        wrapperClassName="h-full rounded-none bg-transparent shadow-none not-data-focus-within:inset-ring-0"
+      />
+      {value && <IconButton label={`Clear ${subject} filter`} tooltip={false} size="xs" icon={X} onClick={onDelete} />}
+    </div>
+  );
+}

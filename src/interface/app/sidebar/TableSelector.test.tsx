@@ -1,0 +1,262 @@
+import { act, fireEvent, render, screen, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { useContext } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
+import { setPlatform } from '../../platform';
+import {
+  getSelectedTab,
+  type ProfileRecord,
+  type RegionRecord,
+  type TabsAction,
+  TabsContext,
+  TabsProvider,
+  type TabsState,
+} from '../../state/tabs';
+import type { Store } from '../../utils/createStore';
+import { ItemOperationsProvider } from '../operations';
+import { type TableDialogProps, tableDialogs } from './menu/tableDialogs';
+import { TableSelector } from './TableSelector';
+
+let fake: FakePlatform;
+let store: Store<TabsState, TabsAction>;
+
+beforeEach(() => {
+  localStorage.clear();
+  fake = createFakePlatform();
+  setPlatform(fake);
+  // The tree draws what has room, and jsdom gives room to nothing.
+  vi.spyOn(HTMLElement.prototype, 'clientHeight', 'get').mockReturnValue(800);
+  Element.prototype.scrollIntoView ??= () => {};
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+const region = (name: string, tables: string, facts: Partial<RegionRecord> = {}): RegionRecord => ({
+  name,
+  tables: tables.split(' ').flatMap(tableName => (tableName ? { tableName } : [])),
+  ...facts,
+});
+const unlisted = (name: string) => region(name, '', { pending: true });
+const profile = (name: string, regions: RegionRecord[], facts: Partial<ProfileRecord> = {}): ProfileRecord => ({
+  name,
+  regions,
+  sso: false,
+  authenticationRequired: false,
+  localEndpoint: false,
+  ...facts,
+});
+
+/** The part of the window that the sidebar depends on. */
+function Window() {
+  store = useContext(TabsContext.storeContext);
+  const { state, dispatch } = useContext(TabsContext);
+  const { key = '', tablePath = '', profileName = '' } = getSelectedTab(state) ?? {};
+  return (
+    <TableSelector
+      tabKey={key}
+      regions={state.profiles.find(({ name }) => name === profileName)?.regions ?? []}
+      selectedTableKey={tablePath}
+      selectedProfile={profileName}
+      setCurrentlySelectedTable={tableKey => dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey })}
+    />
+  );
+}
+
+function open(...profiles: ProfileRecord[]): void {
+  render(
+    <TabsProvider>
+      <ItemOperationsProvider>
+        <Window />
+      </ItemOperationsProvider>
+    </TabsProvider>,
+  );
+  dispatch({ type: 'PROFILES_RESULT', payload: profiles });
+}
+
+const dispatch = (action: TabsAction) => act(() => store.dispatch(action));
+const answer = (profileName: string, result: RegionRecord) =>
+  dispatch({ type: 'REGION_RESULT', payload: { profileName, region: result } });
+const rows = () => screen.queryAllByRole('treeitem').map(row => row.ariaLabel ?? row.getAttribute('aria-label') ?? '');
+const row = (name: string) => screen.getByRole('treeitem', { name });
+const filter = () => screen.getByRole('textbox', { name: 'Filter tables' });
+const shownTable = () => getSelectedTab(store.getState())?.tablePath;
+
+test('a region lists its tables when it is first opened, and is open the next time', () => {
+  open(profile('dev', [unlisted('eu-west-1')]));
+  fireEvent.click(row('eu-west-1'));
+  expect(fake.sentOn('REGION_TABLES_REQUEST')).toEqual([{ profileName: 'dev', region: 'eu-west-1', force: false }]);
+  expect(fake.sentOn('OPENED_REGIONS_CHANGED')).toEqual([{ profileKey: 'dev', regions: ['eu-west-1'] }]);
+  expect(screen.getByText('Loading tables…')).toBeDefined();
+
+  answer('dev', region('eu-west-1', 'orders users'));
+  expect(rows()).toEqual(['eu-west-1', 'orders', 'users']);
+  fireEvent.click(screen.getByRole('button', { name: 'Refresh tables of eu-west-1' }));
+  expect(fake.sentOn('REGION_TABLES_REQUEST').at(-1)).toMatchObject({ force: true });
+  expect(JSON.parse(localStorage.getItem('OPENED_TABLES_dev')!)).toEqual(['eu-west-1']);
+});
+
+test('rows keep their places while regions load and while the pointer is among them', () => {
+  open(profile('dev', [unlisted('a'), unlisted('b'), region('c', 'orders')]));
+  fireEvent.click(screen.getByRole('button', { name: 'Load all regions (2 not loaded)' }));
+  answer('dev', region('a', ''));
+  expect(rows()).toEqual(['a', 'b', 'c']);
+
+  const tree = screen.getByRole('tree');
+  fireEvent.pointerEnter(tree);
+  answer('dev', region('b', '', { error: timeoutError }));
+  expect(rows()).toEqual(['a', 'b', 'c']);
+  fireEvent.pointerLeave(tree);
+  expect(rows()).toEqual(['c']);
+  expect(screen.getByRole('alert').textContent).toContain('b could not be loaded');
+});
+
+const timeoutError = {
+  kind: 'SorvantaProfileLoadError',
+  version: 1,
+  category: 'network',
+  code: 'AWS_CONNECT_TIMEOUT',
+  retryable: true,
+  message: 'No answer.',
+  profile: 'dev',
+  operation: 'load-region',
+  timestamp: '2026-01-01T00:00:00.000Z',
+  cause: { name: 'TimeoutError', message: 'No answer.' },
+} as const;
+
+test('all regions load four at a time, and another profile ends the waiting', () => {
+  vi.useFakeTimers();
+  open(profile('dev', ['r1', 'r2', 'r3', 'r4', 'r5', 'r6'].map(unlisted)), profile('prod', [unlisted('r1')]));
+  const asked = () =>
+    fake
+      .sentOn('REGION_TABLES_REQUEST')
+      .map(request => request.region)
+      .join('');
+  fireEvent.click(screen.getByRole('button', { name: /Load all regions/ }));
+  expect(asked()).toBe('r1r2r3r4');
+  answer('dev', region('r2', 'orders'));
+  expect(asked()).toBe('r1r2r3r4r5');
+
+  act(() => vi.advanceTimersByTime(30_000));
+  expect(screen.getByRole('alert').textContent).toContain('4 regions could not be loaded');
+  expect(asked()).toBe('r1r2r3r4r5r6');
+  dispatch({ type: 'CHANGE_CURRENT_PROFILE_V2', profileName: 'prod' });
+  act(() => vi.advanceTimersByTime(60_000));
+  expect(store.getState().profiles[0]?.regions.at(-1)).toMatchObject({ name: 'r6', loading: true });
+});
+
+test('excluded regions appear nowhere, and more can be excluded', () => {
+  localStorage.setItem('SORVANTA_SETTINGS', '{"excludedRegions":["x"]}');
+  const disabled = { disabled: true };
+  open(profile('dev', [region('a', 'orders'), unlisted('x'), region('c', '', disabled), region('b', '', disabled)]));
+  expect(rows()).toEqual(['a']);
+  expect(screen.queryByRole('button', { name: /Load all regions/ })).toBeNull();
+  expect(screen.getByText('2 regions not enabled in this account (hidden)').title).toBe('Not enabled: b, c');
+  fireEvent.click(screen.getByRole('button', { name: 'Exclude these regions' }));
+  expect(fake.sentOn('CHANGE_EXCLUDED_REGIONS')).toEqual([['x', 'b', 'c']]);
+  expect(store.getState().isProfilesLoading).toBe(true);
+});
+
+test.each([
+  [{}, 'This profile has no DynamoDB tables', undefined],
+  [{ authenticationRequired: true, mfaSerial: 'arn' }, 'Enter an MFA code to load the tables of dev.', undefined],
+  [{ authenticationRequired: true, sso: true }, 'Sign in with AWS SSO to load the tables of dev.', 'SSO_REQUEST'],
+  [
+    { authenticationRequired: true, credentialProcess: 'configured' as const },
+    'Authenticate to load the tables of dev.',
+    'CREDENTIAL_PROCESS_REQUEST',
+  ],
+])('a profile without tables says why: %j', (facts, text, channel) => {
+  open(profile('dev', [region('a', '')], facts));
+  expect(screen.getByText(text)).toBeDefined();
+  if (!channel) return;
+  fireEvent.click(screen.getByRole('button', { name: 'Authenticate' }));
+  expect(fake.sent.at(-1)).toEqual({ channel, payload: { profileName: 'dev' } });
+});
+
+test('the keyboard walks the tree', async () => {
+  const user = userEvent.setup();
+  open(profile('dev', [region('a', 'carts orders order-events users'), region('b', 'logs')]));
+  act(() => row('a').focus());
+  const focused = () => document.activeElement?.getAttribute('aria-label');
+  const press = async (keys: string) => {
+    await user.keyboard(keys);
+    return focused();
+  };
+  expect(await press('{ArrowRight}')).toBe('a');
+  expect(await press('{ArrowRight}{ArrowDown}')).toBe('orders');
+  expect(await press('{End}')).toBe('b');
+  expect(await press('{Home}ord')).toBe('orders');
+  expect(await press('er-')).toBe('order-events');
+  await user.keyboard('{Enter}');
+  expect(shownTable()).toBe('dev#a#order-events');
+  await user.keyboard('{ArrowUp}{Control>}{Enter}{/Control}');
+  expect(store.getState().tabs.map(({ tablePath }) => tablePath)).toEqual(['dev#a#order-events', 'dev#a#orders']);
+  expect(await press('{ArrowLeft}')).toBe('a');
+  await user.keyboard('{ArrowLeft}');
+  expect(rows()).toEqual(['a', 'b']);
+});
+
+test('a search leads to the tables of other profiles', async () => {
+  const user = userEvent.setup();
+  open(profile('dev', [region('a', 'preorders')]), profile('prod', [region('a', 'orders'), unlisted('b')]));
+  await user.type(filter(), 'orders');
+  const results = () => screen.getAllByRole('option').map(({ title }) => title);
+  expect(results()).toEqual(['dev / a / preorders', 'prod / a / orders']);
+  expect(screen.queryByRole('tree')).toBeNull();
+  expect(screen.getByText('1 region in 1 profile not loaded yet; their tables do not appear here.')).toBeDefined();
+
+  await user.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  expect(getSelectedTab(store.getState())).toMatchObject({ profileName: 'prod', tablePath: 'prod#a#orders' });
+
+  await user.click(screen.getByRole('button', { name: 'All profiles' }));
+  expect(screen.getByRole('tree', { name: 'Tables of prod' })).toBeDefined();
+  await user.clear(filter());
+  await user.type(filter(), '@dev');
+  expect(results()).toEqual(['dev / a / preorders']);
+  await user.type(filter(), ' nothing');
+  expect(screen.getByText('No tables match in the regions loaded so far.')).toBeDefined();
+});
+
+test('the menu of a table found elsewhere works on that table', async () => {
+  const user = userEvent.setup();
+  open(profile('dev', []), profile('prod', [region('a', 'orders.archive')]));
+  await user.type(filter(), 'archive');
+  const openMenu = () => fireEvent.contextMenu(screen.getByRole('option'));
+  openMenu();
+  const labels = within(screen.getByRole('menu'))
+    .getAllByRole('menuitem')
+    .map(({ textContent }) => textContent);
+  expect(labels).toEqual(['Open in new tab', 'Open schema', 'Copy table name', 'Reset default query']);
+  await user.click(screen.getByRole('menuitem', { name: 'Copy table name' }));
+  expect(await fake.clipboard.readText()).toBe('orders.archive');
+  openMenu();
+  await user.click(screen.getByRole('menuitem', { name: 'Open schema' }));
+  expect(getSelectedTab(store.getState())).toMatchObject({
+    profileName: 'prod',
+    tablePath: 'prod#a#orders.archive',
+    showData: false,
+  });
+});
+
+test('a dialog of the menu is about the table that was clicked last', async () => {
+  const user = userEvent.setup();
+  const dialogNamed = (name: string) => (props: TableDialogProps) =>
+    props.isVisible && (
+      <button type="button" onClick={props.onClose}>
+        {name} {props.tableName}
+      </button>
+    );
+  Object.assign(tableDialogs, { truncate: dialogNamed('Empty'), delete: dialogNamed('Remove') });
+  localStorage.setItem('OPENED_TABLES_dev', '["a"]');
+  open(profile('dev', [region('a', 'orders users')]));
+  fireEvent.contextMenu(row('orders'));
+  await user.click(screen.getByRole('menuitem', { name: 'Truncate' }));
+  await user.click(screen.getByRole('button', { name: 'Empty orders' }));
+  fireEvent.contextMenu(row('users'));
+  await user.click(screen.getByRole('menuitem', { name: 'Delete' }));
+  expect(screen.getByRole('button', { name: 'Remove users' })).toBeDefined();
+  expect(screen.queryByRole('button', { name: /Empty/ })).toBeNull();
+});

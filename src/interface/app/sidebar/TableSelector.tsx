@@ -1,0 +1,109 @@
+import { type KeyboardEvent, memo, useCallback, useContext, useState } from 'react';
+import { isCommandAvailable } from '../../../shared/protocol/availableCommands';
+import { parseTablePath, type RegionRecord, TabsContext } from '../../state/tabs';
+import { storeIfPossible } from '../../utils/storedJson';
+import { ListFilterBar } from './ListFilterBar';
+import { useRegionLoadQueue } from './loading/useRegionLoadQueue';
+import { TableActionsMenu } from './menu/TableActionsMenu';
+import { useTableMenu } from './menu/useTableMenu';
+import { ProfileTables } from './ProfileTables';
+import { isProfileSearch } from './search/parseTableSearch';
+import { SearchModeLine } from './search/SearchModeLine';
+import { TableSearch } from './search/TableSearch';
+import { useAllProfilesSwitch } from './search/useAllProfilesSwitch';
+
+export interface TableSelectorProps {
+  tabKey: string;
+  /** Of the selected profile. */
+  regions: RegionRecord[];
+  /** Empty when the tab has no table. */
+  selectedTableKey: string;
+  selectedProfile: string;
+  /** Shows the table in the selected tab. */
+  setCurrentlySelectedTable: (tablePath: string) => void;
+}
+
+/** The side panel that leads to every table: by region, or by a few letters of its name. */
+export const TableSelector = memo(function TableSelector(props: TableSelectorProps) {
+  const { tabKey, regions, selectedTableKey, selectedProfile } = props;
+  const { dispatch } = useContext(TabsContext.storeContext);
+  const [filterText, setFilterText] = useState('');
+  const [isForAllProfiles, flipAllProfiles] = useAllProfilesSwitch();
+  const isSearching = isProfileSearch(filterText) || (isForAllProfiles && filterText.trim() !== '');
+  const loadRegions = useRegionLoadQueue();
+  const openTable = useOpenTable(props);
+  const { handlers, dialogs } = useTableMenu();
+
+  function changeFilter(text: string): void {
+    storeIfPossible('TABLE_SEARCH', text);
+    setFilterText(text);
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: takes the arrow keys that the filter's field has no use for
+    <div id="tables-selector" className="flex min-h-0 flex-1 flex-col" onKeyDown={enterListFromFilter}>
+      <TableActionsMenu tabKey={tabKey} handlers={handlers}>
+        <div className="relative min-h-0 flex-1">
+          {/* It keeps its place behind the results, and comes back as it was. */}
+          <div style={{ visibility: isSearching ? 'hidden' : 'visible' }}>
+            <ProfileTables
+              tabKey={tabKey}
+              profileName={selectedProfile}
+              regions={regions}
+              filteredText={isSearching ? '' : filterText}
+              selectedTableKey={selectedTableKey}
+              onOpenTable={openTable}
+            />
+          </div>
+          {isSearching && (
+            <TableSearch
+              searchText={filterText}
+              selectedProfile={selectedProfile}
+              selectedTableKey={selectedTableKey}
+              onOpenTable={openTable}
+              onLoadRegions={loadRegions}
+            />
+          )}
+        </div>
+      </TableActionsMenu>
+      <SearchModeLine isSearching={isSearching} isForAllProfiles={isForAllProfiles} onFlip={flipAllProfiles} />
+      <ListFilterBar
+        subject="tables"
+        value={filterText}
+        onValueChange={changeFilter}
+        onDelete={() => setFilterText('')}
+        changeSection={
+          isCommandAvailable('UI/NEW_TABLE')
+            ? section => dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section })
+            : undefined
+        }
+      />
+      {dialogs}
+    </div>
+  );
+});
+
+/** Shows a table of any profile in the selected tab, which then moves to that profile, or in a new tab. */
+function useOpenTable({ selectedProfile, setCurrentlySelectedTable }: TableSelectorProps) {
+  const { dispatch } = useContext(TabsContext.storeContext);
+  return useCallback(
+    (tablePath: string, inNewTab: boolean) => {
+      const { profileName } = parseTablePath(tablePath);
+      if (inNewTab) {
+        dispatch({ type: 'NEW_TAB', tablePath, profileName });
+        return;
+      }
+      if (profileName !== selectedProfile) dispatch({ type: 'CHANGE_CURRENT_PROFILE_V2', profileName });
+      setCurrentlySelectedTable(tablePath);
+    },
+    [dispatch, selectedProfile, setCurrentlySelectedTable],
+  );
+}
+
+/** Arrow Down leads from the filter into the list that it filters. */
+function enterListFromFilter(event: KeyboardEvent<HTMLElement>): void {
+  if (event.key !== 'ArrowDown' || !(event.target instanceof HTMLInputElement)) return;
+  const rows = event.currentTarget.querySelectorAll<HTMLElement>('[data-row][tabindex="0"]');
+  event.preventDefault();
+  rows[rows.length - 1]?.focus();
+}

@@ -1,0 +1,117 @@
+import { type KeyboardEvent, memo, type ReactNode, useMemo, useRef, useState } from 'react';
+import type { RegionRecord } from '../../../state/tabs';
+import { getSetting } from '../../../utils/SettingsProvider';
+import { useRowKeys } from '../rows/useRowKeys';
+import { useStateOf } from '../useStateOf';
+import { TreeItem } from './TreeItem';
+import { isNotListed, listTreeRows, type TreeRow } from './treeRows';
+import { useDrawnRegions } from './useDrawnRegions';
+import { useOpenedRegions } from './useOpenedRegions';
+import { ROW_HEIGHT, useRowsInView } from './useRowsInView';
+
+export interface RegionTreeProps {
+  tabKey: string;
+  profileName: string;
+  regions: RegionRecord[];
+  filteredText: string;
+  selectedTableKey: string;
+  /** Paths of tables with writes that wait to be saved. */
+  affectedTables: ReadonlySet<string>;
+  onOpenTable: (tablePath: string, inNewTab: boolean) => void;
+  onRequestRegion: (region: string, force: boolean) => void;
+  /** Scroll with the tree, above it and below it. */
+  before: ReactNode;
+  after: ReactNode;
+}
+
+const NO_GROUPS: ReadonlySet<string> = new Set();
+
+/** The regions of a profile and their tables. Only the rows in view are drawn, however many there are. */
+export const RegionTree = memo(function RegionTree(props: RegionTreeProps) {
+  const { selectedTableKey, affectedTables, onOpenTable, onRequestRegion, before, after } = props;
+  const scrollArea = useRef<HTMLDivElement>(null);
+  const [isInUse, setInUse] = useState(false);
+  const { rows, toggle } = useTreeRows(props, isInUse);
+  const { activeIndex, moveTo, listProps } = useRowKeys({ rows, subject: props.profileName, onChoose: choose });
+  const { height, rowsInView } = useRowsInView({ scrollArea, rows, activeIndex });
+
+  function choose(row: TreeRow, inNewTab: boolean): void {
+    if (row.kind === 'table') onOpenTable(row.tablePath, inNewTab);
+    else toggle(row);
+    if (row.kind === 'region' && isNotListed(row.region)) onRequestRegion(row.region.name, false);
+  }
+
+  /** To the right a closed row opens and an open one leads to what it holds; to the left it is the other way round. */
+  function onKeyDown(event: KeyboardEvent): void {
+    const row = rows[activeIndex];
+    const isSideways = event.key === 'ArrowRight' || event.key === 'ArrowLeft';
+    if (!row || !isSideways || event.altKey || event.ctrlKey || event.metaKey) {
+      listProps.onKeyDown(event);
+      return;
+    }
+    event.preventDefault();
+    const isExpanded = 'isExpanded' in row && row.isExpanded;
+    if ('isExpanded' in row && isExpanded !== (event.key === 'ArrowRight')) choose(row, false);
+    else if (event.key === 'ArrowRight') moveTo(isExpanded ? activeIndex + 1 : activeIndex);
+    else moveTo(rows.findLastIndex(({ level }, index) => index < activeIndex && level < row.level));
+  }
+
+  return (
+    <div ref={scrollArea} className="absolute inset-0 overflow-y-auto overscroll-contain py-1.5">
+      {before}
+      <div
+        {...listProps}
+        role="tree"
+        aria-label={`Tables of ${props.profileName}`}
+        className="relative"
+        style={{ height }}
+        onKeyDown={onKeyDown}
+        onPointerEnter={() => setInUse(true)}
+        onPointerLeave={() => setInUse(false)}
+      >
+        {rowsInView.map(({ row, index }) => (
+          <TreeItem
+            key={row.id}
+            row={row}
+            top={index * ROW_HEIGHT}
+            isActive={index === activeIndex}
+            isSelected={row.id === selectedTableKey}
+            isAffected={affectedTables.has(row.id)}
+            onRequestRegion={onRequestRegion}
+          />
+        ))}
+      </div>
+      {after}
+    </div>
+  );
+});
+
+/** The rows of the tree, and a way to open and close the regions and groups among them. */
+function useTreeRows({ tabKey, profileName, regions, filteredText }: RegionTreeProps, isInUse: boolean) {
+  const drawnRegions = useDrawnRegions(profileName, regions, isInUse);
+  const [openedRegions, toggleRegion] = useOpenedRegions(profileName);
+  const [collapsedGroups, setCollapsedGroups] = useStateOf(`${tabKey}#${profileName}`, () => NO_GROUPS);
+  const groupByPrefix = getSetting('groupTablesByPrefix') === true;
+  const rows = useMemo(
+    () =>
+      listTreeRows({
+        profileName,
+        regions: drawnRegions,
+        openedRegions,
+        filteredText,
+        groupByPrefix,
+        collapsedGroups,
+      }),
+    [profileName, drawnRegions, openedRegions, filteredText, groupByPrefix, collapsedGroups],
+  );
+
+  function toggle(row: TreeRow): void {
+    // Asking for a region's tables opens it, but never closes it.
+    if (row.kind === 'region' && !(isNotListed(row.region) && openedRegions.includes(row.id))) toggleRegion(row.id);
+    if (row.kind !== 'group') return;
+    const collapsed = new Set(collapsedGroups);
+    if (!collapsed.delete(row.id)) collapsed.add(row.id);
+    setCollapsedGroups(collapsed);
+  }
+  return { rows, toggle };
+}

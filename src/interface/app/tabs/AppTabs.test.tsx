@@ -1,0 +1,218 @@
+import { act, fireEvent, screen, within } from '@testing-library/react';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { openMainWindow, press, profileWith } from '../../../../test/support/mainWindow';
+import type { ProfileLoadErrorRecord, ProfileSummary } from '../../../shared/protocol/connections';
+import { getSetting, setSetting } from '../../utils/SettingsProvider';
+
+vi.mock('../screens', () => import('../../../../test/support/fakeScreens'));
+
+const mfa = { mfaSerial: 'arn:mfa/me', authenticationRequired: true };
+const expired: ProfileLoadErrorRecord = {
+  kind: 'SorvantaProfileLoadError',
+  version: 1,
+  category: 'credentials',
+  code: 'AWS_CREDENTIALS_EXPIRED',
+  retryable: true,
+  message: 'The session expired.',
+  profile: 'prod',
+  operation: 'refresh-credentials',
+  timestamp: '',
+  cause: { name: 'Error', message: '' },
+};
+
+beforeEach(() => localStorage.clear());
+
+const draft = () => screen.getByLabelText<HTMLInputElement>('Draft in orders');
+const isShown = (element: HTMLElement) => element.closest('[hidden]') === null;
+const choose = (profile: string) =>
+  fireEvent.change(screen.getByLabelText('Active profile'), { target: { value: profile } });
+
+describe('the sign-in of a profile', () => {
+  test('comes back to its prompt when the code is skipped, and to the tab when it was right', () => {
+    const window = openMainWindow([profileWith('dev', mfa)]);
+    press('Authenticate');
+    press('Skip profile');
+    expect(screen.getByText('MFA authentication required')).toBeTruthy();
+
+    press('Authenticate');
+    press('Submit');
+    expect(screen.getByText('Authenticating profile')).toBeTruthy();
+    window.tell('PROFILE_RESULT', profileWith('dev', { mfaSerial: 'arn:mfa/me' }));
+    expect(screen.getByText('Recently opened')).toBeTruthy();
+  });
+
+  test('concerns only the tabs of that profile', async () => {
+    const window = openMainWindow([profileWith('dev'), profileWith('prod', { mfaSerial: 'arn:mfa/me' })]);
+    window.tell('SESSION/AUTH_REQUIRED', { profileName: 'profile prod', method: 'mfa', error: expired });
+    await screen.findByText(/The session for profile prod has expired. Enter a new MFA code/);
+    expect(screen.getByText('Recently opened')).toBeTruthy();
+    expect(screen.queryByLabelText(/^Code for/)).toBeNull();
+
+    choose('prod');
+    expect(screen.getByText('MFA authentication required')).toBeTruthy();
+  });
+
+  test('asks for the code at once when the profile is in front', () => {
+    const window = openMainWindow([profileWith('dev', { mfaSerial: 'arn:mfa/me' })]);
+    window.tell('SESSION/AUTH_REQUIRED', { profileName: 'dev', method: 'mfa', error: expired });
+    expect(screen.getByLabelText('Code for dev')).toBeTruthy();
+  });
+
+  test.each(['sso', 'credential-process'] as const)('needs no user once %s was renewed elsewhere', method => {
+    const own = method === 'sso' ? { sso: true } : { credentialProcess: 'configured' as const };
+    const window = openMainWindow([profileWith('dev', own)]);
+    window.tell('SESSION/AUTH_REQUIRED', { profileName: 'dev', method, error: expired });
+    expect(screen.getByRole('button', { name: 'Authenticate' })).toBeTruthy();
+    window.tell('SESSION/REFRESHED', { profileName: 'dev' });
+    expect(screen.getByText('Recently opened')).toBeTruthy();
+  });
+
+  test('stays on the prompt when nobody will answer', () => {
+    const window = openMainWindow([profileWith('dev')]);
+    window.tell('SESSION/AUTH_REQUIRED', { profileName: 'dev', method: 'sso', error: expired });
+    press('Authenticate');
+    expect(window.sentOn('SSO_REQUEST')).toEqual([{ profileName: 'dev' }]);
+    expect(screen.getByRole('button', { name: 'Authenticate' })).toBeTruthy();
+  });
+
+  test('runs a credential process once when its profile is chosen, whatever becomes of others', () => {
+    const tooling = profileWith('tooling', { credentialProcess: 'configured' });
+    const window = openMainWindow([profileWith('dev'), tooling, profileWith('prod')]);
+    choose('tooling');
+    expect(screen.getByText('Authenticating profile')).toBeTruthy();
+    window.tell('SESSION/REFRESH/ERROR', { profileName: 'prod', error: expired });
+    window.tell('PROFILE_RESULT', profileWith('dev'));
+    expect(screen.getByText('Authenticating profile')).toBeTruthy();
+    window.tell('PROFILE_RESULT', tooling);
+    expect(screen.getByText('Recently opened')).toBeTruthy();
+    expect(window.sentOn('CREDENTIAL_PROCESS_REQUEST')).toEqual([{ profileName: 'tooling' }]);
+  });
+
+  test('is no longer asked for once another profile has signed in', () => {
+    const window = openMainWindow([profileWith('dev', { sso: true, lazy: true }), profileWith('prod')]);
+    expect(screen.getByText('AWS SSO authentication required')).toBeTruthy();
+    window.tell('PROFILE_RESULT', profileWith('prod'));
+    expect(screen.getByText('Recently opened')).toBeTruthy();
+  });
+
+  test.each<[string, Partial<ProfileSummary>, string[]]>([
+    ['can be repeated', { sso: true, error: expired }, ['Retry', 'Authenticate']],
+    ['cannot', { sso: true, error: { ...expired, retryable: false } }, ['Reload profiles', 'Authenticate']],
+    ['needs nobody', { error: expired }, ['Retry']],
+  ])('that failed and %s offers what may help', (_case, facts, buttons) => {
+    openMainWindow([profileWith('dev', facts)]);
+    const panel = screen.getByText('Profile dev failed to load');
+    expect(
+      within(panel)
+        .getAllByRole('button')
+        .map(({ textContent }) => textContent),
+    ).toEqual(buttons);
+  });
+});
+
+describe('a tab', () => {
+  test('keeps what was typed into it behind a sign-in, a section and other tabs', () => {
+    const window = openMainWindow();
+    press('orders');
+    draft().value = 'half a thought';
+    const steps = [
+      () => window.tell('SESSION/AUTH_REQUIRED', { profileName: 'dev', method: 'sso', error: expired }),
+      () => window.tell('PROFILE_RESULT', profileWith('dev')),
+      () => press('Operation Builder'),
+      () => press('Tables'),
+      () => window.tell('UI/NEW_TAB'),
+      () => window.tell('UI/PREV_TAB'),
+    ];
+    const seen = steps.map(step => {
+      step();
+      return isShown(draft());
+    });
+    expect(seen).toEqual([false, true, false, true, false, true]);
+    expect(draft().value).toBe('half a thought');
+  });
+
+  test('does not change behind an open dialog', () => {
+    const window = openMainWindow();
+    const dialog = document.body.appendChild(document.createElement('div'));
+    dialog.setAttribute('role', 'dialog');
+    dialog.setAttribute('aria-modal', 'true');
+    const runCommands = () => {
+      for (const command of ['UI/NEW_TAB', 'UI/TABLES', 'UI/COMMANDER'] as const) window.tell(command);
+      return [
+        screen.queryAllByRole('tab').length,
+        screen.queryByLabelText('Tables of dev') !== null,
+        screen.queryByLabelText('Command palette') !== null,
+      ];
+    };
+    expect(runCommands()).toEqual([0, true, false]);
+    dialog.remove();
+    expect(runCommands()).toEqual([2, false, true]);
+  });
+
+  test('says why its table could not be opened, and tries again', () => {
+    const window = openMainWindow();
+    const error = { name: 'ResourceNotFoundException', message: 'Gone' };
+    window.onSend('TABLE_DETAILS_REQUEST', ({ tablePath: path, key }) =>
+      window.emit('TABLE_DETAILS_RESULT', { path, key, error }),
+    );
+    press('orders');
+    expect(screen.getByText('Table orders could not be opened')).toBeTruthy();
+    press('Retry');
+    expect(window.sentOn('TABLE_DETAILS_REQUEST')).toHaveLength(2);
+  });
+});
+
+test('the strip of tabs appears with the second one and closes each without choosing it', () => {
+  const window = openMainWindow();
+  press('orders');
+  expect(screen.queryByRole('tablist')).toBeNull();
+  window.tell('UI/NEW_TAB');
+  press('users');
+  window.tell('UI/NEW_TAB');
+  act(() => screen.getByRole('tab', { name: /orders/ }).click());
+  expect(isShown(draft())).toBe(true);
+
+  press('Close users');
+  expect(screen.getAllByRole('tab')).toHaveLength(2);
+  expect(screen.getByRole('tab', { selected: true }).textContent).toBe('orders');
+  press('Close New Tab');
+  window.tell('UI/CLOSE_TAB');
+  expect(screen.getAllByRole('tabpanel')).toHaveLength(1);
+});
+
+test('a section shows its own panel and content, and asks for a table when it needs one', () => {
+  openMainWindow();
+  press('Operation Builder');
+  expect(screen.getByText('No table selected', { selector: 'div' })).toBeTruthy();
+  press('Tables');
+  press('orders');
+  press('Operation Builder');
+  expect(screen.getByText('Operations on orders')).toBeTruthy();
+  press('History');
+  expect(within(screen.getByRole('tabpanel')).getByText('History of orders')).toBeTruthy();
+  press('History');
+  expect(screen.queryByText('History of orders')).toBeNull();
+  expect(isShown(draft())).toBe(true);
+});
+
+test('the side panel has a width between 220 and 600 pixels, which is remembered', () => {
+  setSetting('sidebarWidth', 1000);
+  openMainWindow();
+  const edge = screen.getByRole('separator', { name: 'Resize sidebar' });
+  const widthAfter = (key: string) => {
+    fireEvent.keyDown(edge, { key });
+    return [edge.ariaValueNow ?? edge.getAttribute('aria-valuenow'), getSetting('sidebarWidth')];
+  };
+  expect(widthAfter('ArrowRight')).toEqual(['600', 600]);
+  expect(widthAfter('Home')).toEqual(['220', 220]);
+  expect(widthAfter('ArrowLeft')).toEqual(['220', 220]);
+  expect(widthAfter('ArrowRight')).toEqual(['240', 240]);
+
+  // jsdom has none.
+  edge.setPointerCapture = () => {};
+  fireEvent.pointerDown(edge, { button: 0, pointerId: 1, clientX: 100 });
+  fireEvent.pointerMove(edge, { pointerId: 1, clientX: 150 });
+  expect([edge.getAttribute('aria-valuenow'), getSetting('sidebarWidth')]).toEqual(['290', 240]);
+  fireEvent.pointerUp(edge, { pointerId: 1 });
+  expect(getSetting('sidebarWidth')).toBe(290);
+});

@@ -1,0 +1,51 @@
+import { useContext } from 'react';
+import { parseTablePath, type TabRecord, TabsContext } from '../../state/tabs';
+import { EmptyState, Spinner } from '../../ui';
+import { useStoreSelector } from '../../utils/createReducerContext';
+import { NoUsableProfileScreen, ProfileLoadErrorPanel } from '../screens';
+import { WelcomeScreen } from '../welcome/WelcomeScreen';
+import { CenteredNotice } from './CenteredNotice';
+
+interface NoTableProps {
+  tab: TabRecord;
+  /** The section of the tab can do nothing without one. */
+  needsTable: boolean;
+}
+
+/** The main area of a tab that has no table, or none yet. */
+export function NoTable({ tab, needsTable }: NoTableProps) {
+  const { dispatch } = useContext(TabsContext.storeContext);
+  const hasProfiles = useStoreSelector(TabsContext, state => state.profiles.length > 0);
+  const { tablePath, schemaError } = tab;
+
+  if (tab.isSchemaLoading) {
+    return (
+      <CenteredNotice isLate>
+        <Spinner label="Loading schema..." />
+      </CenteredNotice>
+    );
+  }
+  if (tab.isDataLoading) return null;
+  if (!hasProfiles) return <NoUsableProfileScreen />;
+  if (schemaError) {
+    return (
+      <div className="flex flex-1 items-center overflow-auto">
+        <ProfileLoadErrorPanel
+          error={schemaError}
+          label={`Table ${parseTablePath(tablePath).tableName} could not be opened`}
+          onRetry={() => dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: tablePath })}
+        />
+      </div>
+    );
+  }
+  if (needsTable) {
+    return (
+      <EmptyState
+        className="m-auto"
+        title="No table selected"
+        description="Please select a table to start building operations"
+      />
+    );
+  }
+  return <WelcomeScreen />;
+}

@@ -1,0 +1,47 @@
+import { memo, type ReactNode } from 'react';
+import type { UpdatesManager } from '../../workspace';
+import { DataSection, QueryStateProvider, type SectionProps, sectionScreens } from '../screens';
+import { NoTable } from './NoTable';
+
+export interface TabPanelProps extends SectionProps {
+  isSelected: boolean;
+  updatesManager: UpdatesManager | undefined;
+  isFilteringUIVisible: boolean;
+  /** Stands before the content as long as the profile has no session. */
+  authView: ReactNode;
+  /** A side panel that belongs to this tab alone. */
+  sidePanel: ReactNode;
+}
+
+/** One tab. Its table's items stay as they are, half-typed edits included, behind everything that takes their place. */
+export const TabPanel = memo(function TabPanel({
+  isSelected,
+  updatesManager,
+  isFilteringUIVisible,
+  authView,
+  sidePanel,
+  ...section
+}: TabPanelProps) {
+  const { tab } = section;
+  const { content, needsTable = false } = sectionScreens[tab.activeSection] ?? {};
+  const hasContent = content !== undefined && (!needsTable || tab.schema !== undefined);
+  const isDataShown = !authView && !content;
+
+  return (
+    <div role="tabpanel" aria-label={tab.title} hidden={!isSelected} className="flex min-w-0 flex-1">
+      <QueryStateProvider>
+        {sidePanel}
+        <main className="flex min-w-0 flex-1 flex-col overflow-auto">
+          {authView}
+          {!authView && hasContent && content(section)}
+          {!authView && !hasContent && !tab.schema && <NoTable tab={tab} needsTable={needsTable} />}
+          {tab.schema && updatesManager && (
+            <div hidden={!isDataShown} className="flex min-h-0 flex-1 flex-col">
+              <DataSection tab={tab} updatesManager={updatesManager} isFilteringUIVisible={isFilteringUIVisible} />
+            </div>
+          )}
+        </main>
+      </QueryStateProvider>
+    </div>
+  );
+});

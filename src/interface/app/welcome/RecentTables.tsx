@@ -1,0 +1,35 @@
+import Table2 from 'lucide-react/icons/table-2';
+import { useContext } from 'react';
+import { readRecentTables } from '../../state/recentTables';
+import { parseTablePath, TabsContext } from '../../state/tabs';
+import { renderIcon } from '../../ui';
+
+export function RecentTables() {
+  const { dispatch } = useContext(TabsContext.storeContext);
+  const paths = readRecentTables();
+  if (paths.length === 0) return <p className="text-faint">Tables you open will appear here.</p>;
+  return (
+    <ul className="-mx-2 flex flex-col">
+      {paths.map(tablePath => {
+        const { profileName, region, tableName } = parseTablePath(tablePath);
+        return (
+          <li key={tablePath}>
+            <button
+              type="button"
+              className="flex w-full items-center gap-3 rounded-control px-2 py-1.5 text-left hover:bg-hover"
+              onClick={() => dispatch({ type: 'NEW_TAB', tablePath, profileName })}
+            >
+              {renderIcon(Table2, 'size-4 text-faint')}
+              <span className="min-w-0">
+                <strong className="block truncate font-semibold">{tableName || tablePath}</strong>
+                {tableName && (
+                  <span className="block truncate text-bar text-faint">{`${profileName} / ${region}`}</span>
+                )}
+              </span>
+            </button>
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

@@ -1,0 +1,80 @@
+import Clock from 'lucide-react/icons/clock';
+import Keyboard from 'lucide-react/icons/keyboard';
+import Lightbulb from 'lucide-react/icons/lightbulb';
+import { type PropsWithChildren, useState } from 'react';
+import { isCommandAvailable } from '../../../shared/protocol/availableCommands';
+import type { UiCommand } from '../../../shared/protocol/channels';
+import { Checkbox, type Icon, Kbd, renderIcon, SectionLabel } from '../../ui';
+import { formatShortcut } from '../palette/formatShortcut';
+import { sectionScreens } from '../screens';
+import { RecentTables } from './RecentTables';
+import { DYNAMODB_TIPS } from './tips';
+import { WelcomeArtwork } from './WelcomeArtwork';
+
+const HIDDEN_KEY = 'hideWelcomePage';
+
+const WELCOME_SHORTCUTS: readonly { label: string; key: string; command: UiCommand }[] = [
+  { label: 'Command Palette', key: 'K', command: 'UI/COMMANDER' },
+  { label: 'Bookmark query', key: 'D', command: 'UI/OPEN_BOOKMARK' },
+  { label: 'Save changes', key: 'S', command: 'UI/SAVE_CHANGES' },
+  { label: 'New tab', key: 'T', command: 'UI/NEW_TAB' },
+  { label: 'Settings', key: ',', command: 'UI/SETTINGS' },
+];
+
+const usefulTips = DYNAMODB_TIPS.filter(({ section }) => !section || sectionScreens[section]);
+/** The same one until the page loads again. */
+const tip = usefulTips[Math.floor(Math.random() * usefulTips.length)];
+
+/** Where work begins in a tab without a table. */
+export function WelcomeScreen() {
+  const [isShown, setShown] = useState(() => localStorage.getItem(HIDDEN_KEY) === null);
+
+  function show(isWanted: boolean): void {
+    if (isWanted) localStorage.removeItem(HIDDEN_KEY);
+    else localStorage.setItem(HIDDEN_KEY, '1');
+    setShown(isWanted);
+  }
+
+  if (!isShown) {
+    return (
+      <div className="m-auto">
+        <WelcomeArtwork />
+      </div>
+    );
+  }
+  return (
+    <div className="mx-auto grid w-full max-w-220 items-start gap-x-12 gap-y-8 px-8 pt-[14vh] pb-8 lg:grid-cols-[minmax(0,3fr)_minmax(0,2fr)]">
+      <Panel title="Recently opened" icon={Clock}>
+        <RecentTables />
+        <Checkbox label="Show welcome page on startup" isSelected={isShown} onChange={show} />
+      </Panel>
+      <div className="flex flex-col gap-8">
+        <Panel title="DynamoDB tip" icon={Lightbulb}>
+          <p className="text-pretty text-soft">{tip?.text}</p>
+        </Panel>
+        <Panel title="Keyboard shortcuts" icon={Keyboard}>
+          <ul className="flex flex-col gap-2 text-soft">
+            {WELCOME_SHORTCUTS.filter(({ command }) => isCommandAvailable(command)).map(({ label, key }) => (
+              <li key={key} className="flex items-center justify-between">
+                {label}
+                <Kbd>{formatShortcut(key)}</Kbd>
+              </li>
+            ))}
+          </ul>
+        </Panel>
+      </div>
+    </div>
+  );
+}
+
+function Panel({ title, icon, children }: PropsWithChildren<{ title: string; icon: Icon }>) {
+  return (
+    <section className="flex flex-col gap-3">
+      <header className="flex items-center gap-2 border-line border-b pb-2 text-faint">
+        {renderIcon(icon, 'size-3.5')}
+        <SectionLabel as="h2">{title}</SectionLabel>
+      </header>
+      {children}
+    </section>
+  );
+}

@@ -1,0 +1,4 @@
+import './ui/styles/index.css';
+import { startInterface } from './app/root/start/startInterface';
+
+startInterface();
