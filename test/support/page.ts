@@ -58,6 +58,7 @@ export async function openBuiltPage({ config, file }: BuiltPageOptions): Promise
 /** In a process of its own: the test's environment would build React for tests. */
 async function build(config: string, folder: string): Promise<void> {
   const { NODE_ENV: _, ...env } = process.env;
-  const arguments_ = ['build', '--config', config, '--outDir', folder, '--logLevel', 'error'];
+  // Several tests build at the same time, each into a folder of its own.
+  const arguments_ = ['build', '--config', config, '--outDir', folder, '--logLevel', 'error', '--bypass-lock'];
   await promisify(execFile)(process.execPath, ['node_modules/vite/bin/vite.js', ...arguments_], { env });
 }

@@ -6,6 +6,7 @@ export function KitPage() {
   const [isDark, setDark] = useState(false);
   useLayoutEffect(() => {
     document.documentElement.classList.toggle('dark-mode', isDark);
+    document.body.classList.toggle('darkmode--activated', isDark);
   }, [isDark]);
 
   return (

@@ -1,7 +1,7 @@
 import { useCallback, useContext, useEffect, useState } from 'react';
 import { platform } from '../../platform';
 import { getSelectedTab, TabsContext } from '../../state/tabs';
-import { loadEditorLibrary, ToastContainer } from '../../ui';
+import { installEditorClipboardPaste, loadEditorLibrary, ToastContainer } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import type { UpdatesManager } from '../../workspace';
 import { AppHeader } from '../header/AppHeader';
@@ -74,7 +74,9 @@ function usePreload(): void {
     preloadScreens();
     // Not every browser knows when it is idle.
     if (!('requestIdleCallback' in window)) return;
-    const callback = requestIdleCallback(() => void loadEditorLibrary());
+    const loadEditor = async () =>
+      installEditorClipboardPaste(await loadEditorLibrary(), async () => platform.clipboard.readText());
+    const callback = requestIdleCallback(() => void loadEditor());
     return () => cancelIdleCallback(callback);
   }, []);
 }

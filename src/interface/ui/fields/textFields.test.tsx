@@ -1,0 +1,111 @@
+import { cleanup, render, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { type ComponentProps, useState } from 'react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { FormField } from './FormField';
+import { Input } from './Input';
+import { NumberInput } from './NumberInput';
+import { TextArea } from './TextArea';
+
+afterEach(cleanup);
+
+test('the placeholder names a field that has no other name', () => {
+  render(
+    <>
+      <Input placeholder="Filter tables" />
+      <Input placeholder="orders" label="Table" />
+      <TextArea placeholder="orders" aria-label="Notes" />
+    </>,
+  );
+  expect(screen.getAllByRole<HTMLInputElement>('textbox').map(({ placeholder }) => placeholder)).toEqual([
+    'Filter tables',
+    'orders',
+    'orders',
+  ]);
+  for (const name of ['Filter tables', 'Table', 'Notes']) screen.getByRole('textbox', { name });
+});
+
+test('attributes and markers reach the native element, whose hint describes it', () => {
+  render(
+    <Input
+      label="Port"
+      hint="1 to 65535"
+      data-testid="port"
+      isRequired
+      inputProps={{ id: 'port-field', maxLength: 5, 'data-autofocus': '' }}
+    />,
+  );
+  const input = screen.getByRole<HTMLInputElement>('textbox', { name: 'Port', description: '1 to 65535' });
+  expect(input).toMatchObject({ id: 'port-field', maxLength: 5, ariaRequired: 'true' });
+  expect(input.dataset).toMatchObject({ testid: 'port', autofocus: '', uuiControl: 'true' });
+});
+
+test('a password shows only while the user wants it', async () => {
+  const onChange = vi.fn();
+  render(<Input type="password" aria-label="Secret" value="abc" onChange={onChange} isInvalid />);
+  const input = screen.getByLabelText<HTMLInputElement>('Secret');
+  const toggle = screen.getByRole('button', { name: 'Toggle password visibility' });
+  expect(input.type).toBe('password');
+  await userEvent.click(toggle);
+  expect(input.type).toBe('text');
+  await userEvent.type(input, 'd');
+  expect(onChange).toHaveBeenLastCalledWith('abcd');
+  await userEvent.click(toggle);
+  expect(input.type).toBe('password');
+});
+
+test('an error takes the place of the hint and is announced', () => {
+  const row = (error?: string) => (
+    <FormField label="Name" htmlFor="name" hint="As you like" error={error} data-testid="row">
+      <Input id="name" aria-label="Name" />
+    </FormField>
+  );
+  const { rerender } = render(row());
+  expect([screen.queryByRole('alert'), screen.getByTestId('row').dataset.invalid]).toEqual([null, undefined]);
+  rerender(row('Enter a name.'));
+  expect(screen.getByRole('alert').textContent).toBe('Enter a name.');
+  expect(screen.getByTestId('row').dataset.invalid).toBe('true');
+  expect(screen.queryByText('As you like')).toBeNull();
+});
+
+type NumberInputProps = ComponentProps<typeof NumberInput>;
+
+/** A number field whose owner keeps the number. */
+function OwnedNumberInput({ value: initial, onChange, ...props }: NumberInputProps) {
+  const [value, setValue] = useState(initial);
+  const change = (changed: number) => {
+    onChange?.(changed);
+    setValue(changed);
+  };
+  return <NumberInput aria-label="Count" {...props} value={value} onChange={change} />;
+}
+
+function showNumber(props: NumberInputProps) {
+  const onChange = vi.fn();
+  render(<OwnedNumberInput {...props} onChange={onChange} />);
+  return { onChange, input: screen.getByLabelText<HTMLInputElement>('Count') };
+}
+
+test.each([
+  { fault: 'jumps to the nearest step', typed: '15', props: { minValue: 0, step: 10 }, reported: 15, shown: '15' },
+  { fault: 'goes below the minimum', typed: '0', props: { minValue: 2 }, reported: 2, shown: '2' },
+  { fault: 'groups or cuts digits', typed: '12345.678901', props: {}, reported: 12345.678901, shown: '12345.678901' },
+  { fault: 'reads an emptied field as 0', typed: '{Delete}', props: {}, reported: Number.NaN, shown: '' },
+])('a typed number never $fault', async ({ typed, props, reported, shown }) => {
+  const { onChange, input } = showNumber({ value: 100, ...props });
+  await userEvent.tripleClick(input);
+  await userEvent.keyboard(typed);
+  await userEvent.tab();
+  expect(onChange.mock.calls).toEqual([[reported]]);
+  expect(input.value).toBe(shown);
+});
+
+test('the steppers stay within the bounds', async () => {
+  const { onChange, input } = showNumber({ value: 11, minValue: 1, step: 10 });
+  const decrease = screen.getByRole<HTMLButtonElement>('button', { name: 'Decrease' });
+  await userEvent.click(decrease);
+  expect(decrease.disabled).toBe(true);
+  await userEvent.click(screen.getByRole('button', { name: 'Increase' }));
+  await userEvent.type(input, '{ArrowUp}');
+  expect(onChange.mock.calls.flat()).toEqual([1, 11, 21]);
+});

@@ -1,0 +1,156 @@
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  type Ref,
+  useImperativeHandle,
+  useMemo,
+  useRef,
+} from 'react';
+import { GridHeader } from './GridHeader';
+import { GridRow } from './GridRow';
+import { RowNumbers } from './RowNumbers';
+import './grid.css';
+import { positionOf } from './gridElements';
+import { cellAfterKey } from './gridKeys';
+import { indexesToDraw, ROW_HEIGHT } from './gridWindow';
+import type { CellPosition, GridColumn, GridHit, GridRows, GridSort } from './types';
+import { useActiveCell } from './useActiveCell';
+import { useColumnLayout } from './useColumnLayout';
+import { useGridWindow } from './useGridWindow';
+
+export interface GridHandle {
+  /** Scrolls to the cell and gives it the focus. */
+  focusCell(position: CellPosition): void;
+}
+
+export interface DataGridProps<Row> {
+  'aria-label': string;
+  columns: readonly GridColumn<Row>[];
+  rows: GridRows<Row>;
+  selectedRows: ReadonlySet<number>;
+  /** Gives the row its ground, unless it has the usual one. */
+  rowClassName?: ((row: Row) => string | undefined) | undefined;
+  /** The grid shows the order; the owner of the rows makes it. */
+  sort?: GridSort | undefined;
+  onSortChange?: ((sort: GridSort | undefined) => void) | undefined;
+  onCellClick?: ((hit: GridHit<Row>, event: MouseEvent) => void) | undefined;
+  onCellDoubleClick?: ((hit: GridHit<Row>, event: MouseEvent) => void) | undefined;
+  /** Without a hit the click was on a heading or on empty ground. */
+  onContextMenu?: ((hit: GridHit<Row> | undefined, event: MouseEvent) => void) | undefined;
+  /** A key has led to another row. */
+  onRowReached?: ((rowIndex: number, event: KeyboardEvent) => void) | undefined;
+  /** Runs before the grid's own keys; what it prevents, the grid leaves alone. */
+  onKeyDown?: ((event: KeyboardEvent) => void) | undefined;
+  /** Scrolls with the cells. */
+  children?: ReactNode;
+  ref?: Ref<GridHandle> | undefined;
+}
+
+/**
+ * A table of any size, of which only the part in view is drawn.
+ * It moves the focus and the edges of columns; rows, order and selection are its owner's.
+ */
+export function DataGrid<Row>({
+  columns,
+  rows,
+  selectedRows,
+  rowClassName,
+  sort,
+  onSortChange,
+  onCellClick,
+  onCellDoubleClick,
+  onContextMenu,
+  onRowReached,
+  onKeyDown,
+  children,
+  ref,
+  'aria-label': label,
+}: DataGridProps<Row>) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const { layout, resize } = useColumnLayout(columns, rows.length);
+  const { active, focusCell } = useActiveCell(scroller, layout);
+  const shown = useGridWindow(scroller, { rowCount: rows.length, layout });
+  useImperativeHandle(ref, () => ({ focusCell }));
+
+  const activeFree = active.columnIndex - layout.frozen.length;
+  const free = useMemo(
+    () =>
+      indexesToDraw(shown.firstColumn, shown.endColumn, activeFree, layout.free.length).map(
+        index => layout.free[index]!,
+      ),
+    [layout, shown.firstColumn, shown.endColumn, activeFree],
+  );
+
+  function hitOf({ target }: MouseEvent): GridHit<Row> | undefined {
+    const position = positionOf(target);
+    const row = position && rows.at(position.rowIndex);
+    return row && { ...position, row, column: columns[position.columnIndex ?? -1] };
+  }
+
+  function click(event: MouseEvent): void {
+    const hit = hitOf(event);
+    if (!hit) return;
+    const { rowIndex, columnIndex = active.columnIndex } = hit;
+    focusCell({ rowIndex, columnIndex });
+    onCellClick?.(hit, event);
+  }
+  function doubleClick(event: MouseEvent): void {
+    const hit = hitOf(event);
+    if (hit) onCellDoubleClick?.(hit, event);
+  }
+
+  function pressKey(event: KeyboardEvent): void {
+    if (!positionOf(event.target)) return;
+    onKeyDown?.(event);
+    if (event.defaultPrevented) return;
+    const pageSize = Math.floor(scroller.current!.clientHeight / ROW_HEIGHT) - 2;
+    const next = cellAfterKey(event, active, { rowCount: rows.length, columnCount: columns.length, pageSize });
+    if (!next) return;
+    event.preventDefault();
+    focusCell(next);
+    if (next.rowIndex !== active.rowIndex) onRowReached?.(next.rowIndex, event);
+  }
+
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a table element lays out all of its rows
+    <div
+      ref={scroller}
+      role="grid"
+      aria-label={label}
+      aria-rowcount={rows.length + 1}
+      aria-colcount={columns.length}
+      aria-multiselectable
+      className="group/grid relative min-h-0 flex-1 select-none overflow-auto bg-ground outline-none [contain:strict]"
+      onClick={click}
+      onDoubleClick={doubleClick}
+      onContextMenu={event => onContextMenu?.(hitOf(event), event)}
+      onKeyDown={pressKey}
+    >
+      <div
+        role="presentation"
+        className="relative"
+        style={{ height: (rows.length + 1) * ROW_HEIGHT, width: layout.width }}
+      >
+        <GridHeader layout={layout} free={free} sort={sort} onSortChange={onSortChange} onResize={resize} />
+        <RowNumbers first={shown.firstRow} end={shown.endRow} width={layout.rowNumbersWidth} />
+        {indexesToDraw(shown.firstRow, shown.endRow, active.rowIndex, rows.length).map(rowIndex => {
+          const row = rows.at(rowIndex)!;
+          return (
+            <GridRow
+              key={rowIndex}
+              row={row}
+              rowIndex={rowIndex}
+              layout={layout}
+              free={free}
+              activeColumn={rowIndex === active.rowIndex ? active.columnIndex : undefined}
+              isSelected={selectedRows.has(rowIndex)}
+              className={rowClassName?.(row)}
+            />
+          );
+        })}
+        {children}
+      </div>
+    </div>
+  );
+}
