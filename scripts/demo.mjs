@@ -7,4 +7,7 @@ await ensureBuild();
 await ensureBrowser();
 say('Filling sample tables');
 const { runTypeScript } = await import('./runTypeScript.mjs');
-process.exitCode = await runTypeScript({ entry: 'scripts/demoProgram.ts' });
+process.exitCode = await runTypeScript({
+  entry: 'scripts/demoProgram.ts',
+  environment: { AWS_SDK_JS_NODE_VERSION_SUPPORT_WARNING_DISABLED: 'true' },
+});

@@ -78,6 +78,21 @@ test('a failed condition gives back the stored item', async () => {
   });
 });
 
+test('a condition finds lists and maps equal that hold the same', async () => {
+  await createTable('nested', {});
+  const address = (city: string) => ({ M: { city: { S: city }, lines: { L: [{ N: '1' }, { SS: ['a', 'b'] }] } } });
+  await dynamo.putItem({ TableName: 'nested', Item: { id: { S: 'x' }, address: address('Oslo') } });
+  const remove = (city: string) =>
+    dynamo.deleteItem({
+      TableName: 'nested',
+      Key: { id: { S: 'x' } },
+      ConditionExpression: 'address = :address',
+      ExpressionAttributeValues: { ':address': address(city) },
+    });
+  await expect(remove('Bergen')).rejects.toThrow('The conditional request failed');
+  await remove('Oslo');
+});
+
 test('transactions at the same time are each applied whole or not at all', async () => {
   await createTable('accounts', { a: 5, b: 5 });
   const results = await Promise.allSettled(

@@ -20,10 +20,13 @@ import {
 import type { ProfileStore } from '../connections/store/ProfileStore';
 import { handleReloadProfileCancel, handleReloadProfileRequest } from '../connections/store/reload/reloadHandlers';
 import { handleProfilesRequest } from '../connections/summaries/handleProfilesRequest';
+import { handleCreateTableRequest } from '../tables/create/handleCreateTableRequest';
 import { handleDeleteTableRequest } from '../tables/deleteTable';
 import { FetchStreamRegistry } from '../tables/fetch/FetchStreamRegistry';
 import { handleFetchDataRequest, handlePauseStreamRequest } from '../tables/fetch/fetchHandlers';
 import { handleTableDetailsRequest } from '../tables/fetch/handleTableDetailsRequest';
+import { handleItemOperationRequest, handleItemOperationRequests } from '../tables/items/itemOperationHandlers';
+import { handleExecuteStatementRequest } from '../tables/partiql/handleExecuteStatementRequest';
 import { handleSaveResultsRequest } from '../tables/saveResults';
 import { handleTruncateCancel, handleTruncateRequest } from '../tables/truncate';
 
@@ -75,9 +78,13 @@ export function registerBackendHandlers(
   on('TABLE_DETAILS_REQUEST', handleTableDetailsRequest(send, store));
   on('FETCH_DATA_REQUEST', handleFetchDataRequest(send, store, streams));
   on('PAUSE_STREAM_REQUEST', handlePauseStreamRequest(streams));
+  on('ITEM_OPERATION_REQUEST', handleItemOperationRequest(send, store));
+  on('ITEM_OPERATION_REQUESTS', handleItemOperationRequests(send, store));
+  handle('EXECUTE_STATEMENT_REQUEST', handleExecuteStatementRequest(store));
   on('SAVE_RESULTS_REQUEST', handleSaveResultsRequest(send));
   on('TRUNCATE_REQUEST', handleTruncateRequest(send, store));
   on('TRUNCATE_CANCEL', handleTruncateCancel());
+  on('CREATE_TABLE_REQUEST', handleCreateTableRequest(send, store));
   on('DELETE_TABLE_REQUEST', handleDeleteTableRequest(send, store));
 
   return {

@@ -1,4 +1,5 @@
-import { createRequire } from 'node:module';
+import { readFileSync } from 'node:fs';
+import { createRequire, Module } from 'node:module';
 import { AwsError } from '../AwsError';
 import type { Members } from '../awsCall';
 
@@ -66,8 +67,42 @@ interface Validations {
   checkValidations(input: Members, types: unknown, custom: unknown, store: Store): void;
 }
 
-export const library: Library = requireFromHere('dynalite/db');
+export const library: Library = loadLibrary();
 const validations: Validations = requireFromHere('dynalite/validations');
+
+/** The library takes lists and maps for different unless they are the same object, so conditions on them would fail. */
+function loadLibrary(): Library {
+  const path = requireFromHere.resolve('dynalite/db');
+  const source = readFileSync(path, 'utf8');
+  const mended = source.replace(/function valsEqual \([\s\S]*?\n}\n/, () => `const valsEqual = ${areEqual};\n`);
+  if (mended === source) throw new Error('The table library has changed: see how it compares values now.');
+  const module = Object.assign(new Module(path), { filename: path, paths: [] });
+  module.require = createRequire(path);
+  (module as unknown as { _compile(text: string, file: string): void })._compile(mended, path);
+  // Its other files find this one in place of their own.
+  requireFromHere.cache[path] = module;
+  return module.exports;
+}
+
+/** Runs inside the library, so it uses nothing but its arguments. */
+function areEqual(first: unknown, second: unknown): boolean {
+  const equal = (a: unknown, b: unknown): boolean => {
+    if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return a === b;
+    if (Array.isArray(a) && Array.isArray(b)) {
+      const isSet = typeof a[0] === 'string';
+      return (
+        a.length === b.length && a.every((member, index) => (isSet ? b.includes(member) : equal(member, b[index])))
+      );
+    }
+    const names = Object.keys(a);
+    const members = b as Record<string, unknown>;
+    return (
+      names.length === Object.keys(b).length &&
+      names.every(name => Object.hasOwn(b, name) && equal((a as Record<string, unknown>)[name], members[name]))
+    );
+  };
+  return equal(first, second);
+}
 
 const OPERATIONS = new Set([
   'BatchGetItem',

@@ -1,0 +1,43 @@
+import { useMemo } from 'react';
+import { SegmentedControl, Toggle } from '../../ui';
+import { isJsonObject } from './text/editorText';
+import { formatBytes } from './text/formatBytes';
+import { itemSizeBytes } from './text/itemSize';
+import type { ItemEditorState } from './useItemEditor';
+
+export function EditorToolbar({ editor }: { editor: ItemEditorState }) {
+  const { draft, isInvalid, value, chooseView, switchDynamoJson } = editor;
+  const size = useMemo(() => sizeText(value), [value]);
+  return (
+    <div className="flex shrink-0 items-center gap-4 border-line border-b px-3 py-2">
+      <SegmentedControl
+        aria-label="Item editor view"
+        size="xs"
+        options={[
+          { value: 'json', label: 'JSON View' },
+          { value: 'form', label: 'Form View', isDisabled: isInvalid },
+        ]}
+        value={draft.view}
+        onChange={chooseView}
+      />
+      {draft.view === 'json' && (
+        <Toggle
+          label="DynamoDB JSON"
+          isSelected={draft.isDynamoJson}
+          isDisabled={isInvalid}
+          onChange={switchDynamoJson}
+        />
+      )}
+      {size && <span className="ml-auto text-bar text-faint tabular-nums">{`Item size: ${size}`}</span>}
+    </div>
+  );
+}
+
+/** Nothing while the text holds no item that could be stored. */
+function sizeText(value: unknown): string | undefined {
+  try {
+    return isJsonObject(value) ? formatBytes(itemSizeBytes(value)) : undefined;
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,234 @@
+import { act, fireEvent, render, screen, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
+import type { AttributeDefinition, KeySchemaElement } from '../../../shared/protocol/tables';
+import type { Item } from '../../../shared/values';
+import { setPlatform } from '../../platform';
+import { ItemEditor, type ItemEditorProps } from './ItemEditor';
+
+vi.mock('../../ui/editor/CodeEditor');
+
+const keySchema: KeySchemaElement[] = [{ AttributeName: 'id', KeyType: 'HASH' }];
+const attributeDefinitions: AttributeDefinition[] = [{ AttributeName: 'id', AttributeType: 'S' }];
+
+/** Holds something of everything that plain JSON would change. */
+const item: Item = {
+  id: 'O-1',
+  total: 37.5,
+  account: { $number: '12345678901234567890' },
+  signature: { $binary: '3q2+7w==' },
+  labels: { $set: ['gift', 'express'] },
+  note: 'Ring twice.\r\nThen wait.',
+  lines: [{ sku: 'P-1', options: {} }],
+  tagLike: { $map: { $number: 'no number' } },
+};
+
+let fake: FakePlatform;
+beforeEach(() => {
+  fake = createFakePlatform();
+  setPlatform(fake);
+  // jsdom has no layout: nothing scrolls, and the rows in view follow from the heights of the tree and of a row.
+  Element.prototype.scrollIntoView ??= () => {};
+  vi.spyOn(HTMLElement.prototype, 'clientHeight', 'get').mockReturnValue(800);
+  vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(28);
+});
+
+function openEditor(props: Partial<ItemEditorProps> = {}) {
+  const onSave = vi.fn<ItemEditorProps['onSave']>();
+  const all: ItemEditorProps = {
+    data: item,
+    keySchema,
+    attributeDefinitions,
+    isVisible: true,
+    onSave,
+    onClose: vi.fn(),
+    ...props,
+  };
+  const { rerender } = render(<ItemEditor {...all} />);
+  return {
+    onSave,
+    user: userEvent.setup(),
+    show: (next: Partial<ItemEditorProps>) => rerender(<ItemEditor {...all} {...next} />),
+  };
+}
+
+const text = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Item JSON' });
+const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name });
+const choose = (name: string) => fireEvent.click(screen.getByRole('radio', { name }));
+const row = (name: string) => screen.getAllByRole('treeitem').find(element => element.textContent?.startsWith(name))!;
+const focused = () => document.activeElement;
+const switchDynamoJson = () => fireEvent.click(screen.getByRole('switch', { name: 'DynamoDB JSON' }));
+
+test('nothing but the edit is changed, whatever view it is made in', async () => {
+  const { onSave, user, show } = openEditor();
+  const replace = (before: string, after: string) =>
+    fireEvent.change(text(), { target: { value: text().value.replace(before, after) } });
+  const save = () => fireEvent.click(button('Save item changes'));
+
+  replace('37.5', '38.5');
+  save();
+  expect(onSave).toHaveBeenLastCalledWith({ ...item, total: 38.5 }, item);
+
+  switchDynamoJson();
+  expect(text().value).toContain('"B": "3q2+7w=="');
+  replace('38.5', '39.5');
+  save();
+  expect(onSave).toHaveBeenLastCalledWith({ ...item, total: 39.5 }, item);
+
+  choose('Form View');
+  act(() => row('total').focus());
+  await user.keyboard('{Enter}40.5');
+  // Going on to the button takes over what was typed.
+  await user.click(button('Save item changes'));
+  expect(onSave).toHaveBeenLastCalledWith({ ...item, total: 40.5 }, item);
+
+  choose('JSON View');
+  fireEvent.click(button('Format JSON'));
+  save();
+  expect(onSave).toHaveBeenLastCalledWith({ ...item, total: 40.5 }, item);
+
+  // A number that is typed or pasted keeps its digits as well.
+  show({ data: '{"id": "O-2", "n": 98765432109876543210}' });
+  save();
+  const long = { id: 'O-2', n: { $number: '98765432109876543210' } };
+  expect(onSave).toHaveBeenLastCalledWith(long, long);
+});
+
+test('the form works by keyboard alone', async () => {
+  const { onSave, user } = openEditor({ modalless: true });
+  choose('Form View');
+  act(() => screen.getByRole('radio', { name: 'Form View' }).focus());
+  await user.keyboard('{Tab}');
+  expect(focused()).toBe(row('id'));
+
+  // Another entry after the third, whose exact number it begins with.
+  await user.keyboard('{ArrowDown}{ArrowDown}{Tab}{Enter}total');
+  expect(button('Save key').disabled).toBe(true);
+  await user.keyboard('2{Enter}');
+  expect(focused()).toBe(row('total2'));
+  // The same key once more would take the place of the new entry.
+  await user.keyboard('{ArrowUp}{Tab}{Enter}total2');
+  expect(button('Save key').disabled).toBe(true);
+  await user.keyboard('{Escape}{ArrowDown}');
+  // Its type is changed, with a look at others on the way.
+  await user.keyboard('{Enter}{Shift>}{Tab}{/Shift}');
+  await user.selectOptions(screen.getByRole('combobox', { name: 'Value type' }), 'boolean');
+  await user.selectOptions(screen.getByRole('combobox', { name: 'Value type' }), 'string');
+  await user.keyboard('{Enter}');
+  expect(focused()).toBe(row('total2'));
+
+  // An exact number can be edited without losing its digits, and a text without losing its line ends.
+  await user.keyboard('{ArrowUp}{Enter}{End}1{Enter}');
+  act(() => row('note').focus());
+  await user.keyboard('{Enter}{End}!{Enter}');
+
+  // An entry of a list is copied below it, and one is deleted.
+  act(() => row('0"gift"').focus());
+  await user.keyboard('{Tab}{Enter}');
+  expect(focused()).toBe(row('1"gift"'));
+  await user.keyboard('{Enter}new{Enter}');
+  act(() => row('2"express"').focus());
+  await user.click(within(row('2"express"')).getByRole('button', { name: 'Delete value' }));
+  // The first entry of an object that had none.
+  act(() => row('options').focus());
+  await user.click(button('Insert entry into options'));
+  await user.keyboard('size{Enter}{Enter}XL{Enter}');
+
+  await user.click(button('Save item'));
+  expect(onSave).toHaveBeenCalledWith(
+    {
+      ...item,
+      account: { $number: '123456789012345678901' },
+      total2: '12345678901234567890',
+      labels: { $set: ['gift', 'new'] },
+      note: 'Ring twice.\r\nThen wait.!',
+      lines: [{ sku: 'P-1', options: { size: 'XL' } }],
+    },
+    item,
+  );
+});
+
+test('cancelling never takes an entry away, and what is not finished is not saved', async () => {
+  const { onSave, user } = openEditor();
+  choose('Form View');
+  act(() => row('total').focus());
+  await user.click(button('Edit key'));
+  await user.clear(screen.getByRole('textbox', { name: 'Key' }));
+  await user.keyboard('{Escape}');
+  await user.click(button('Insert entry after total'));
+  await user.keyboard('id');
+  await user.click(button('Save item changes'));
+  expect(onSave).not.toHaveBeenCalled();
+
+  await user.click(button('Cancel key editing'));
+  await user.click(button('Save item changes'));
+  expect(onSave).toHaveBeenCalledWith(item, item);
+});
+
+test('an item can lose all its attributes and get new ones', async () => {
+  const { onSave, user } = openEditor({ data: { id: 'a' } });
+  choose('Form View');
+  act(() => row('id').focus());
+  await user.click(button('Delete value'));
+  expect(button('Save item changes').disabled).toBe(true);
+  await user.click(button('Add attribute'));
+  await user.keyboard('id{Enter}{Enter}b{Enter}');
+  await user.click(button('Save item changes'));
+  expect(onSave).toHaveBeenCalledWith({ id: 'b' }, { id: 'a' });
+});
+
+test('what is wrong is listed, and keeps the item from being saved', () => {
+  const { onSave } = openEditor({ data: '{"id": ""}', isAddingNewItem: true, saveError: 'Try again.' });
+  const alert = () => screen.getByRole('alert').textContent;
+  expect(alert()).toBe('Key attribute "id" cannot be an empty string! Try again.');
+  expect(button('Save new item').disabled).toBe(true);
+
+  fireEvent.change(text(), { target: { value: '{"id": "a"' } });
+  expect(alert()).toBe('Invalid JSON file Try again.');
+  expect(screen.getByRole<HTMLButtonElement>('radio', { name: 'Form View' }).disabled).toBe(true);
+  expect(button('Format JSON').disabled).toBe(true);
+  fireEvent.keyDown(text(), { key: 'Enter', ctrlKey: true });
+  expect(onSave).not.toHaveBeenCalled();
+
+  fireEvent.change(text(), { target: { value: '{"id": "a"}' } });
+  expect(alert()).toBe('Try again.');
+  fireEvent.click(button('Save new item'));
+  expect(onSave).toHaveBeenCalledWith({ id: 'a' }, { id: '' });
+});
+
+test('an item without DynamoDB JSON keeps its text', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  openEditor({ data: '{"s": {"$set": []}}', keySchema: [] });
+  switchDynamoJson();
+  expect(text().value).toBe('{"s": {"$set": []}}');
+  expect(screen.getByRole<HTMLInputElement>('switch', { name: 'DynamoDB JSON' }).checked).toBe(false);
+});
+
+test('only another item, or another opening, ends what was typed', () => {
+  const { show } = openEditor();
+  const typed = '{"id": "typed"}';
+  fireEvent.change(text(), { target: { value: typed } });
+  show({ data: { ...item } });
+  expect(text().value).toBe(typed);
+  // Escape means something to the code editor too.
+  const onClose = vi.fn();
+  show({ onClose });
+  fireEvent.keyDown(text(), { key: 'Escape' });
+  expect(onClose).not.toHaveBeenCalled();
+  fireEvent.click(button('Close Edit Item'));
+  expect(onClose).toHaveBeenCalled();
+
+  show({ isVisible: false });
+  show({ isVisible: true });
+  expect(JSON.parse(text().value)).toEqual(item);
+});
+
+test('only web addresses are links, and they open outside', async () => {
+  const links = ['https://example.com/a?b=1', 'javascript:alert(1)', 'file:///etc/passwd', 'https://two words'];
+  openEditor({ data: { id: 'a', links } });
+  choose('Form View');
+  fireEvent.click(within(row('0')).getByRole('link'));
+  expect(screen.getAllByRole('link')).toHaveLength(1);
+  expect(fake.opened).toEqual(['https://example.com/a?b=1']);
+});

@@ -1,0 +1,69 @@
+import { CodeEditor, ModalBase } from '../../ui';
+import { EditorFooter } from './EditorFooter';
+import { EditorToolbar } from './EditorToolbar';
+import { ItemTreeEditor } from './form/ItemTreeEditor';
+import { type ItemEditorOptions, type ItemEditorState, useItemEditor } from './useItemEditor';
+
+export interface ItemEditorProps extends ItemEditorOptions {
+  /** Shown until the owner takes it back. */
+  saveError?: string | undefined;
+  onClose: () => void;
+  /** Fills the page that it is on, instead of opening over it. */
+  modalless?: boolean | undefined;
+  isAddingNewItem?: boolean | undefined;
+}
+
+/** Edits one item as JSON or entry by entry, and hands it over once its keys are right. */
+export function ItemEditor(props: ItemEditorProps) {
+  const { isVisible, isSaving = false, saveError, onClose, modalless = false, isAddingNewItem = false } = props;
+  const editor = useItemEditor(props);
+  const saveText = modalless ? 'Save Item' : isAddingNewItem ? 'Save New Item' : 'Save Item Changes';
+  const footer = <EditorFooter editor={editor} saveText={saveText} isSaving={isSaving} saveError={saveError} />;
+
+  if (modalless) {
+    return (
+      <div className="flex h-full flex-col">
+        <EditorSurface editor={editor} />
+        {footer}
+      </div>
+    );
+  }
+  return (
+    <ModalBase
+      isVisible={isVisible}
+      onClose={onClose}
+      // Escape belongs to the code editor too: it must not throw away what was typed.
+      isBusy={editor.isEdited}
+      allowCloseWhileBusy
+      modalTitle={isAddingNewItem ? 'Add Item' : 'Edit Item'}
+      className="h-[min(800px,88vh)] sm:w-[min(960px,94vw)]"
+      noContentOverflow
+      content={() => <EditorSurface editor={editor} />}
+      footer={() => footer}
+    />
+  );
+}
+
+function EditorSurface({ editor }: { editor: ItemEditorState }) {
+  const { id, draft, changeText, save } = editor;
+  return (
+    <>
+      <EditorToolbar editor={editor} />
+      {draft.view === 'form' ? (
+        <ItemTreeEditor key={id} store={draft.store} />
+      ) : (
+        <CodeEditor
+          // The steps that can be undone end where this item began.
+          key={id}
+          aria-label="Item JSON"
+          language="json"
+          value={draft.text}
+          onChange={changeText}
+          onExecute={save}
+          options={{ minimap: { enabled: true } }}
+          className="min-h-0 flex-1"
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,107 @@
+import { type FocusEvent, type KeyboardEvent, useCallback, useMemo, useRef, useSyncExternalStore } from 'react';
+import { flushSync } from 'react-dom';
+import { Button, EmptyState } from '../../../ui';
+import { listFormRows, rowIdOf, withNewEntry } from './formRows';
+import { ItemFormContext, type RunItemFormAction } from './ItemFormContext';
+import type { ItemFormStore, NewEntry } from './itemFormStore';
+import { EntryRow } from './rows/EntryRow';
+import { useFormRowsInView } from './useFormRowsInView';
+
+const PAGE_OF_ROWS = 10;
+const FIRST_ATTRIBUTE: NewEntry = { target: 'newKey', path: [], position: 0, data: '' };
+
+/** Edits an item entry by entry. The tree takes one place in the Tab order; the arrow keys move between its rows. */
+export function ItemTreeEditor({ store }: { store: ItemFormStore }) {
+  const { data, editMode } = useSyncExternalStore(store.subscribe, store.getState);
+  const entryRows = useMemo(() => listFormRows({ kind: 'object', entries: Object.entries(data) }), [data]);
+  const rows = editMode?.target === 'newKey' ? withNewEntry(entryRows, editMode) : entryRows;
+  const openId = editMode && rowIdOf(editMode.path);
+  const scrollArea = useRef<HTMLDivElement>(null);
+  const { activeIndex, setActive, moveTo, height, measureRow, rowsInView } = useFormRowsInView(scrollArea, rows);
+
+  const run: RunItemFormAction = useCallback(
+    (action, rowsBelow = 0) => {
+      const index = rowIndexAt(document.activeElement);
+      flushSync(() => store.dispatch(action));
+      if (index !== undefined && !store.getState().editMode) moveTo(index + rowsBelow);
+    },
+    [store, moveTo],
+  );
+
+  function onFocus({ target }: FocusEvent) {
+    const index = rowIndexAt(target);
+    if (index !== undefined) setActive(index);
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    // Fields and buttons have keys of their own.
+    if (!(event.target instanceof Element && event.target.role === 'treeitem')) return;
+    const index = indexAfterKey(event.key, activeIndex);
+    if (index === undefined || event.altKey || event.ctrlKey || event.metaKey) return;
+    event.preventDefault();
+    moveTo(index);
+  }
+
+  return (
+    <ItemFormContext value={run}>
+      <div ref={scrollArea} className="min-h-0 flex-1 overflow-y-auto py-1">
+        <div
+          role="tree"
+          aria-label="Item"
+          data-editing={editMode && ''}
+          className="group/form relative"
+          style={{ height }}
+          onFocus={onFocus}
+          onKeyDown={onKeyDown}
+        >
+          {rowsInView.map(({ row, index, top }) => (
+            <EntryRow
+              key={row.id}
+              ref={measureRow}
+              row={row}
+              index={index}
+              top={top}
+              isTabStop={index === activeIndex}
+              openPart={openId === row.id ? editMode?.target : undefined}
+            />
+          ))}
+        </div>
+        {rows.length === 0 && (
+          <EmptyState
+            size="sm"
+            title="This item has no attributes"
+            actions={
+              <Button size="xs" onClick={() => run({ type: 'setEditMode', editMode: FIRST_ATTRIBUTE })}>
+                Add attribute
+              </Button>
+            }
+          />
+        )}
+      </div>
+    </ItemFormContext>
+  );
+}
+
+function rowIndexAt(element: Element | null): number | undefined {
+  const row = element?.closest<HTMLElement>('[role="treeitem"]');
+  return row ? Number(row.dataset.index) : undefined;
+}
+
+function indexAfterKey(key: string, index: number): number | undefined {
+  switch (key) {
+    case 'ArrowDown':
+      return index + 1;
+    case 'ArrowUp':
+      return index - 1;
+    case 'PageDown':
+      return index + PAGE_OF_ROWS;
+    case 'PageUp':
+      return index - PAGE_OF_ROWS;
+    case 'Home':
+      return 0;
+    case 'End':
+      return Number.POSITIVE_INFINITY;
+    default:
+      return undefined;
+  }
+}

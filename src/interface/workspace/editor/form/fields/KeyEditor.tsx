@@ -1,0 +1,36 @@
+import { useState } from 'react';
+import { Input } from '../../../../ui';
+import type { Entry } from '../values/collections';
+import { OpenEntry } from './OpenEntry';
+
+interface KeyEditorProps {
+  /** Empty for a new entry. */
+  currentKey: string;
+  /** All entries of the object. */
+  siblings: readonly Entry[];
+  onUpdate: (key: string) => void;
+  onCancel: () => void;
+}
+
+export function KeyEditor({ currentKey, siblings, onUpdate, onCancel }: KeyEditorProps) {
+  const [key, setKey] = useState(currentKey);
+  const isValid = key !== '' && (key === currentKey || siblings.every(([taken]) => taken !== key));
+
+  function leave() {
+    if (isValid) onUpdate(key);
+    else if (key === '') onCancel();
+  }
+
+  return (
+    <OpenEntry
+      saveLabel="Save key"
+      cancelLabel="Cancel key editing"
+      canSave={isValid}
+      onSave={() => onUpdate(key)}
+      onCancel={onCancel}
+      onLeave={leave}
+    >
+      <Input aria-label="Key" className="min-w-0 flex-1" value={key} onChange={setKey} isInvalid={!isValid} />
+    </OpenEntry>
+  );
+}

@@ -1,0 +1,100 @@
+import { useState } from 'react';
+import {
+  base64ToBytes,
+  coerceNumber,
+  isBinaryTag,
+  isNumberTag,
+  type LosslessValue,
+  numberText,
+} from '../../../../../shared/values';
+import { NativeSelect } from '../../../../ui';
+import { checkNumberText } from '../values/checkNumberText';
+import { convertValueKind, kindOfValue, kindsFor, type ValueKind } from '../values/valueKinds';
+import { OpenEntry } from './OpenEntry';
+import { NumberField, ValueField } from './ValueField';
+
+interface ValueEditorProps {
+  currentValue: LosslessValue;
+  onUpdate: (value: LosslessValue) => void;
+  onCancel: () => void;
+}
+
+export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorProps) {
+  const [kind, setKind] = useState(() => kindOfValue(currentValue));
+  // Stays as it was typed while other kinds are looked at, so that the way back loses nothing.
+  const [source, setSource] = useState(currentValue);
+  const [typedNumber, setTypedNumber] = useState(() => toNumberInput(currentValue));
+  const isNumber = kind === 'number';
+  const { value, error, warning } = isNumber
+    ? readNumber(typedNumber, isNumberTag(currentValue))
+    : readValue(kind, source);
+
+  function chooseKind(chosen: ValueKind) {
+    // Nothing else can be turned into these two.
+    if (chosen === 'set' || chosen === 'binary') setSource(currentValue);
+    setTypedNumber(toNumberInput(source));
+    setKind(chosen);
+  }
+
+  function typeNumber(text: string) {
+    setTypedNumber(text);
+    setSource(coerceNumber(text) ?? source);
+  }
+
+  function save() {
+    if (value !== undefined && !error) onUpdate(value);
+  }
+
+  return (
+    <OpenEntry
+      saveLabel="Save value"
+      cancelLabel="Cancel value editing"
+      canSave={value !== undefined && !error}
+      onSave={save}
+      onCancel={onCancel}
+      onLeave={save}
+    >
+      <NativeSelect
+        aria-label="Value type"
+        className="w-25 shrink-0"
+        options={kindsFor(currentValue).map(option => ({ value: option, label: option }))}
+        value={kind}
+        onChange={chooseKind}
+      />
+      <div className="min-w-0 flex-1">
+        {isNumber ? (
+          <NumberField text={typedNumber} error={error} warning={warning} onChange={typeNumber} />
+        ) : (
+          <ValueField value={value} isUnchanged={value === currentValue} error={error} onChange={setSource} />
+        )}
+      </div>
+    </OpenEntry>
+  );
+}
+
+interface Reading {
+  value?: LosslessValue | undefined;
+  error?: string;
+  warning?: string;
+}
+
+function readNumber(text: string, keepsDigits: boolean): Reading {
+  const check = checkNumberText(text);
+  // A number that came with more digits than a double holds may be edited without losing them.
+  return keepsDigits && !check.error ? { value: coerceNumber(text) } : check;
+}
+
+function readValue(kind: ValueKind, source: LosslessValue): Reading {
+  const value = convertValueKind(kind, source);
+  try {
+    if (isBinaryTag(value)) base64ToBytes(value.$binary);
+    return { value };
+  } catch {
+    return { value, error: 'Not valid base64 text' };
+  }
+}
+
+/** Text keeps its digits when it is looked at as a number. */
+function toNumberInput(value: LosslessValue): string {
+  return numberText(coerceNumber(value) ?? convertValueKind('number', value)) ?? '';
+}

@@ -1,0 +1,85 @@
+import { isBinaryTag, type LosslessValue } from '../../../../../shared/values';
+import { Input, TextArea, Toggle } from '../../../../ui';
+import { ValueView } from '../rows/ValueView';
+import { ValuePreview } from './ValuePreview';
+
+const plainTyping = { autoComplete: 'off', spellCheck: false } as const;
+
+interface NumberFieldProps {
+  text: string;
+  error: string | undefined;
+  warning: string | undefined;
+  onChange: (text: string) => void;
+}
+
+export function NumberField({ text, error, warning, onChange }: NumberFieldProps) {
+  return (
+    <Input
+      aria-label="Value"
+      value={text}
+      onChange={onChange}
+      isInvalid={error !== undefined}
+      hint={error ? <span role="alert">{error}</span> : warning && <WarningText>{warning}</WarningText>}
+      inputProps={{ inputMode: 'decimal', ...plainTyping }}
+    />
+  );
+}
+
+function WarningText({ children }: { children: string }) {
+  return (
+    <span role="status" className="text-warn">
+      {children}
+    </span>
+  );
+}
+
+interface ValueFieldProps {
+  value: LosslessValue | undefined;
+  /** As it is in the item, with its entries in rows of their own. */
+  isUnchanged: boolean;
+  error: string | undefined;
+  onChange: (value: LosslessValue) => void;
+}
+
+/** Edits every value but a number. */
+export function ValueField({ value, isUnchanged, error, onChange }: ValueFieldProps) {
+  if (typeof value === 'string') return <TextValueField text={value} onChange={onChange} />;
+  if (typeof value === 'boolean') {
+    return <Toggle label={String(value)} isSelected={value} onChange={onChange} className="py-1.5" />;
+  }
+  if (isBinaryTag(value)) {
+    return (
+      <Input
+        aria-label="Value"
+        value={value.$binary}
+        onChange={text => onChange({ $binary: text })}
+        isInvalid={error !== undefined}
+        hint={error && <span role="alert">{error}</span>}
+        inputProps={plainTyping}
+      />
+    );
+  }
+  if (!value) return <p className="py-1.5 text-type-missing italic">null</p>;
+  if (!isUnchanged) return <ValuePreview value={value} />;
+  return (
+    <div className="flex h-8 items-center gap-2 pl-1">
+      <ValueView value={value} />
+    </div>
+  );
+}
+
+/** Grows with its text. Shift+Enter begins a new line. */
+function TextValueField({ text, onChange }: { text: string; onChange: (text: string) => void }) {
+  // A text area gives all its line ends back as line feeds.
+  const lineEnd = text.includes('\r\n') ? '\r\n' : '\n';
+  return (
+    <TextArea
+      aria-label="Value"
+      value={text.replaceAll('\r\n', '\n')}
+      onChange={typed => onChange(typed.replaceAll('\n', lineEnd))}
+      rows={1}
+      className="[&_textarea]:field-sizing-content [&_textarea]:max-h-60 [&_textarea]:resize-none"
+      textareaProps={{ spellCheck: false }}
+    />
+  );
+}

@@ -1,0 +1,55 @@
+import { useMemo, useState, useSyncExternalStore } from 'react';
+import type { Item } from '../../../shared/values';
+import { type Draft, startDraft } from './draft';
+import { toJsonText } from './text/editorText';
+
+/** The item to edit; a text may be no item. */
+export type EditorItem = string | Item | undefined;
+
+/** What the user has made of an item so far. Begins anew when another item is given, or the same is opened again. */
+export function useDraft(data: EditorItem, isVisible: boolean) {
+  // Compared by its text: the owner may hand over the same item as a new object at any time.
+  const source = useMemo(() => (typeof data === 'object' ? toJsonText(data) : data) || undefined, [data]);
+  const [kept, setKept] = useState(() => begin(source, isVisible));
+  let session = kept;
+  if (source !== kept.source || isVisible !== kept.isVisible) {
+    session = begin(source, isVisible, kept);
+    setKept(session);
+  }
+  const { id, draft } = session;
+  const formItem = useFormItem(draft);
+
+  return {
+    /** Another one for every beginning. */
+    id,
+    draft,
+    formItem,
+    isEdited: session.isEdited || (draft.view === 'form' && formItem !== draft.item),
+    setDraft(draft: Draft, isEdited: boolean) {
+      setKept(current => ({ ...current, draft, isEdited }));
+    },
+  };
+}
+
+interface Session {
+  source: string | undefined;
+  isVisible: boolean;
+  id: number;
+  draft: Draft;
+  isEdited: boolean;
+}
+
+function begin(source: string | undefined, isVisible: boolean, before?: Session): Session {
+  // Nothing to edit leaves what is there.
+  if (source === undefined && before) return { ...before, source, isVisible };
+  const draft = startDraft(source ?? '', before?.draft.view ?? 'json');
+  return { source, isVisible, id: (before?.id ?? 0) + 1, draft, isEdited: false };
+}
+
+/** The item of the form as it is now; nothing while it is edited as text. */
+function useFormItem(draft: Draft): Item | undefined {
+  const store = draft.view === 'form' ? draft.store : undefined;
+  return useSyncExternalStore(store?.subscribe ?? subscribeToNothing, () => store?.getState().data);
+}
+
+const subscribeToNothing = () => () => {};

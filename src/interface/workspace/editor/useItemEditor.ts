@@ -1,0 +1,93 @@
+import { useMemo } from 'react';
+import type { AttributeDefinition, KeySchemaElement } from '../../../shared/protocol/tables';
+import type { Item } from '../../../shared/values';
+import { notifyError, notifyWarning } from '../../state/Notifications';
+import { type Draft, formDraft, textDraft } from './draft';
+import { isJsonObject, type ParsedText, parseEditorText, toDynamoJsonText, toJsonText } from './text/editorText';
+import { validateItemKeys } from './text/validateItemKeys';
+import { type EditorItem, useDraft } from './useDraft';
+
+export interface ItemEditorOptions {
+  /** The item to edit, or its JSON text. */
+  data?: EditorItem;
+  keySchema?: readonly KeySchemaElement[] | undefined;
+  attributeDefinitions?: readonly AttributeDefinition[] | undefined;
+  isVisible: boolean;
+  /** A save is under way; until it ends there is no other. */
+  isSaving?: boolean | undefined;
+  /** `originalItem` is the item as it was given, unless that was no item. */
+  onSave: (item: Item, originalItem: Item | undefined) => void;
+}
+
+export type ItemEditorState = ReturnType<typeof useItemEditor>;
+
+/** What the user has made of the item, what is wrong with it, and everything that can be done with it. */
+export function useItemEditor(options: ItemEditorOptions) {
+  const { data, keySchema, attributeDefinitions, isVisible, isSaving = false, onSave } = options;
+  const { id, draft, formItem, isEdited, setDraft } = useDraft(data, isVisible);
+  const { value, problem } = useMemo(() => readDraft(draft, formItem), [draft, formItem]);
+  const errors = useMemo(
+    () => (problem ? [problem] : validateItemKeys(value, keySchema, attributeDefinitions)),
+    [value, problem, keySchema, attributeDefinitions],
+  );
+  const currentText = () => (draft.view === 'json' ? draft.text : toJsonText(value));
+
+  /** What is typed in an open field is no part of the item yet, and would be lost. */
+  function isStoppedByOpenEntry(): boolean {
+    const isOpen = draft.view === 'form' && draft.store.getState().editMode !== undefined;
+    if (isOpen) notifyWarning('Finish or cancel the entry that you are editing first.');
+    return isOpen;
+  }
+
+  return {
+    id,
+    draft,
+    isEdited,
+    /** The text is no JSON, or not of the chosen kind. */
+    isInvalid: problem !== undefined,
+    errors,
+    value,
+
+    changeText(text: string) {
+      if (draft.view === 'json') setDraft({ ...draft, text }, true);
+    },
+
+    chooseView(view: Draft['view']) {
+      if (view === 'json') {
+        if (!isStoppedByOpenEntry()) setDraft(textDraft(currentText()), isEdited);
+      } else if (isJsonObject(value)) setDraft(formDraft(value), isEdited);
+    },
+
+    switchDynamoJson(isDynamoJson: boolean) {
+      try {
+        const text = isDynamoJson ? toDynamoJsonText(value) : toJsonText(value);
+        setDraft(textDraft(text, isDynamoJson), isEdited);
+      } catch (error) {
+        console.error('The item has no DynamoDB JSON', error);
+        notifyError('Could not convert to DynamoDB JSON.');
+      }
+    },
+
+    formatText() {
+      if (draft.view !== 'json') return;
+      setDraft({ ...draft, text: toJsonText(parseEditorText(draft.text, false).value) }, isEdited);
+    },
+
+    currentText,
+
+    save() {
+      if (isSaving || isStoppedByOpenEntry()) return;
+      if (errors.length > 0 || !isJsonObject(value)) notifyError('Failed to save item. Please check your JSON.');
+      else onSave({ ...value }, originalItemOf(data));
+    },
+  };
+}
+
+function readDraft(draft: Draft, formItem: Item = {}): ParsedText {
+  return draft.view === 'json' ? parseEditorText(draft.text, draft.isDynamoJson) : { value: formItem };
+}
+
+function originalItemOf(data: EditorItem): Item | undefined {
+  const original = typeof data === 'string' ? parseEditorText(data, false).value : data;
+  return isJsonObject(original) ? original : undefined;
+}

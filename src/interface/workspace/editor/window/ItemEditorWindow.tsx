@@ -1,0 +1,59 @@
+import { useEffect, useState } from 'react';
+import type { EditorData } from '../../../../shared/protocol/windows';
+import { type Item, ownMember } from '../../../../shared/values';
+import { platform } from '../../../platform';
+import { ToastContainer } from '../../../ui';
+import { useIpcListener } from '../../../utils/useIpcListener';
+import { ItemEditor } from '../ItemEditor';
+import { useRelayedSave } from './useRelayedSave';
+
+const NOTHING: EditorData = { tablePath: '', item: '{}', keySchema: [], attributeDefinitions: [], tabKey: '' };
+
+/** The whole page of a window for one item. What it saves waits in the main window like any other change. */
+export function ItemEditorWindow() {
+  const [{ item, tablePath, tabKey, keySchema, attributeDefinitions }, setData] = useState(NOTHING);
+  const { isSaving, saveError, clearError, save } = useRelayedSave();
+
+  useIpcListener('SET_DATA', data => {
+    setData({ ...NOTHING, ...data });
+    clearError();
+    const tableName = data.tablePath.split('#')[2];
+    document.title = tableName ? `Edit Item (${tableName})` : 'Edit Item';
+  });
+  useEffect(() => platform.channelClient.send('EDITOR_READY'), []);
+
+  function saveItem(params: Item, orgItem: Item | undefined) {
+    const names = keySchema.map(key => key.AttributeName);
+    if (isSaving || !confirmKeyChange(names.filter(name => isChanged(name, orgItem, params)))) return;
+    save({ params, orgItem, tablePath, tabKey, keySchema });
+  }
+
+  return (
+    <>
+      <ItemEditor
+        modalless
+        isVisible
+        data={item}
+        keySchema={keySchema}
+        attributeDefinitions={attributeDefinitions}
+        isSaving={isSaving}
+        saveError={saveError}
+        onSave={saveItem}
+        onClose={() => {}}
+      />
+      <ToastContainer />
+    </>
+  );
+}
+
+function isChanged(name: string, before: Item = {}, after: Item): boolean {
+  return JSON.stringify(ownMember(before, name) ?? null) !== JSON.stringify(ownMember(after, name) ?? null);
+}
+
+function confirmKeyChange(names: string[]): boolean {
+  if (names.length === 0) return true;
+  const attributes = `attribute${names.length > 1 ? 's' : ''} ${names.map(name => `"${name}"`).join(', ')}`;
+  return confirm(
+    `You changed the key ${attributes}.\n\nDynamoDB cannot rename keys, so this will be saved as a new item and the original item will be deleted. Continue?`,
+  );
+}

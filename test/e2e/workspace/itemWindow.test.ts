@@ -1,0 +1,62 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { EditorData } from '../../../src/shared/protocol/windows';
+import { normalizeItem } from '../../../src/shared/values';
+import { type Program, startProgram } from '../../support/program';
+import { ordersTable } from '../../support/samples/orders';
+import { seedSampleTables } from '../../support/sampleTables';
+import { startTableServer, type TableServer } from '../../support/tableServer';
+
+const region = 'eu-west-1';
+const patience = { timeout: 30_000 };
+let server: TableServer;
+let program: Program;
+
+beforeAll(async () => {
+  server = await startTableServer();
+  const credentials = { accessKeyId: 'test', secretAccessKey: 'test' };
+  await seedSampleTables(server.url, { region, credentials, tables: ['orders'] });
+  program = await startProgram({
+    config: `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
+  });
+});
+afterAll(async () => {
+  await program?.stop();
+  await server?.close();
+});
+
+/** Asks for the first order in a window of its own, as the menu of the grid does. */
+async function openItemWindow(): Promise<Page> {
+  const { KeySchema: keySchema, AttributeDefinitions: attributeDefinitions } = ordersTable.definition;
+  const data = {
+    item: JSON.stringify(normalizeItem(ordersTable.items[0]), undefined, 2),
+    tablePath: `shop#${region}#orders`,
+    tabKey: '',
+    keySchema,
+    attributeDefinitions,
+  } as EditorData;
+  const opened = program.windows.waitForEvent('page');
+  await program.page.evaluate(data => window.__sorvantaShell?.send('EDIT_ITEM_IN_A_NEW_WINDOW', data), data);
+  return opened;
+}
+
+test('a nested value that is changed in a window of its own waits in the main window', async () => {
+  const { page } = program;
+  await page.getByRole('treeitem', { name: region }).click();
+  await page.getByRole('treeitem', { name: 'orders' }).click();
+  await page.getByText('/ orders').waitFor();
+
+  const editor = await openItemWindow();
+  await expect.poll(() => editor.title(), patience).toBe('Edit Item (orders)');
+  await editor.getByRole('radio', { name: 'Form View' }).click();
+  const quantity = editor.getByRole('treeitem', { name: /^quantity/ }).first();
+  await quantity.hover();
+  await quantity.getByRole('button', { name: 'Edit value' }).click();
+  await editor.keyboard.type('77');
+  const closed = editor.waitForEvent('close');
+  await editor.getByRole('button', { name: 'Save item' }).click();
+  await closed;
+
+  await page.getByText('1 unsaved change').waitFor();
+  expect(server.calls.filter(({ operation }) => operation === 'PutItem')).toEqual([]);
+});
