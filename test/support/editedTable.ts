@@ -1,5 +1,5 @@
-import { toDynamoOperationError, withConflictItemReturn, withOldItemReturn } from '../../src/backend/tables/conflicts';
-import { decodeReply, encodeEach, encodeRequest } from '../../src/backend/tables/losslessRequests';
+import './nodeBytes';
+
 import { itemOperationsReducer } from '../../src/interface/app/operations/itemOperationsReducer';
 import { setPlatform } from '../../src/interface/platform';
 import type { TabRecord } from '../../src/interface/state/tabs';
@@ -7,24 +7,15 @@ import { createTabsState } from '../../src/interface/state/tabs/TabsContext';
 import { tabsReducer } from '../../src/interface/state/tabs/tabsReducer';
 import { createStore } from '../../src/interface/utils/createStore';
 import { createItemHistoryStore } from '../../src/interface/workspace/history/ItemHistoryContext';
+import { pendingImage } from '../../src/interface/workspace/paths/plainItemOf';
 import { createUpdatesManager } from '../../src/interface/workspace/pending/createUpdatesManager';
-import type {
-  FetchDataRequest,
-  FetchParams,
-  ItemOperation,
-  ItemOperationResult,
-  TableDescription,
-  TransactionOldItem,
-  TransactWriteEntry,
-} from '../../src/shared/protocol/tables';
-import { type AttributeMap, type Item, itemFromAttributeValues, itemToAttributeValues } from '../../src/shared/values';
-import { AwsError } from './aws/AwsError';
-import type { Members } from './aws/awsCall';
-import { LocalTables } from './aws/tables/LocalTables';
+import type { Events, Sends } from '../../src/shared/protocol/channels';
+import type { FetchParams } from '../../src/shared/protocol/tables';
+import type { Item } from '../../src/shared/values';
 import { createFakePlatform } from './fakePlatform';
+import { startTableSession } from './tableSession';
 
-export const NOTES = 'dev#eu-west-1#notes';
-export const COPIES = 'dev#eu-west-1#copies';
+export const NOTES = 'local#eu-west-1#notes';
 
 const keyOf = (AttributeName: string) => [{ AttributeName, KeyType: 'HASH' as const }];
 const definition = {
@@ -33,151 +24,111 @@ const definition = {
   GlobalSecondaryIndexes: [
     { IndexName: 'byStatus', KeySchema: keyOf('status'), Projection: { ProjectionType: 'KEYS_ONLY' as const } },
   ],
+  BillingMode: 'PAY_PER_REQUEST' as const,
 };
 
 /**
- * The table "notes" in a tab, with all that lies between an edit of a row and the table: the stores, the manager of
- * the writes, and real tables behind it. A table "copies" of the same form stands beside it. Both have the key "id".
+ * The table "notes" in a tab, with all that lies between an edit of a row and the stored item: the stores of the page,
+ * the manager of the writes, and the backend before a local database. A table "copies" of the same form stands beside
+ * it. Both have the key "id".
  */
 export async function openEditedTable(items: Item[] = []) {
-  const tables = new LocalTables({ accountId: '1', region: 'eu-west-1' });
+  const backend = await startTableSession();
   for (const TableName of ['notes', 'copies']) {
-    await tables.run('CreateTable', { ...definition, TableName, BillingMode: 'PAY_PER_REQUEST' });
+    const address = { profile: 'local', region: 'eu-west-1', tablePath: `local#eu-west-1#${TableName}` };
+    await backend.send('CREATE_TABLE_REQUEST', { ...address, params: { ...definition, TableName } });
   }
+  const put = (item: Item, TableName = 'notes') => backend.tableAt(NOTES).put({ TableName, Item: item });
+  for (const item of items) await put(item);
+
   const fake = createFakePlatform();
   setPlatform(fake);
+  localStorage.clear();
   const tabs = createStore(tabsReducer, createTabsState());
   const queue = createStore(itemOperationsReducer, { enqueued: [], completed: [] });
-  localStorage.clear();
   const history = createItemHistoryStore();
-  const manager = createUpdatesManager({ channel: fake.channelClient, tabs, queue, history, origins: new Map() });
+  const manager = createUpdatesManager({ channel: fake.channelClient, tabs, queue, history });
   const stopListening = manager.listen();
 
-  /** Requests that the tables work on. */
-  const running = new Set<Promise<void>>();
-  const answer = (work: () => Promise<void>) => {
-    const promise = work().finally(() => running.delete(promise));
-    running.add(promise);
+  /** Hands on what the backend has said on a channel since the last time. */
+  const relay = <C extends keyof Events>(channel: C, receive: (payload: Events[C]) => void) => {
+    let count = 0;
+    return () => {
+      const news = backend.eventsOn(channel).slice(count);
+      count += news.length;
+      for (const payload of news) receive(payload);
+    };
   };
-  fake.onSend('FETCH_DATA_REQUEST', request =>
-    answer(async () => tabs.dispatch({ type: 'FETCH_DATA_RESULT', payload: await readPage(tables, request) })),
+  const relays = [
+    relay('TABLE_DETAILS_RESULT', payload => tabs.dispatch({ type: 'TABLE_DETAILS_RESULT', payload })),
+    relay('FETCH_DATA_RESULT', payload => tabs.dispatch({ type: 'FETCH_DATA_RESULT', payload })),
+    relay('ITEM_OPERATION_RESULT', payload => fake.emit('ITEM_OPERATION_RESULT', payload)),
+    relay('ITEM_OPERATION_RESULTS', payload => fake.emit('ITEM_OPERATION_RESULTS', payload)),
+  ];
+  /** What the backend works on. */
+  const running = new Set<Promise<void>>();
+  const connect = <C extends keyof Sends>(channel: C, isAnswered?: (payload: Sends[C]) => Promise<unknown>) =>
+    fake.onSend(channel, payload => {
+      const answer = backend.send(channel, payload).then(() => isAnswered?.(payload));
+      const work = answer.then(() => {
+        running.delete(work);
+        for (const handOn of relays) handOn();
+      });
+      running.add(work);
+    });
+  connect('TABLE_DETAILS_REQUEST');
+  connect('FETCH_DATA_REQUEST', ({ requestKey }) =>
+    backend.eventOn('FETCH_DATA_RESULT', page => page.requestKey === requestKey && !page.willStreamMore),
   );
-  fake.onSend('ITEM_OPERATION_REQUEST', operation =>
-    answer(async () => fake.emit('ITEM_OPERATION_RESULT', await runWrite(tables, operation))),
-  );
-  fake.onSend('ITEM_OPERATION_REQUESTS', operations =>
-    answer(async () =>
-      fake.emit('ITEM_OPERATION_RESULTS', await Promise.all(operations.map(write => runWrite(tables, write)))),
-    ),
-  );
-
-  const tab = (): TabRecord => tabs.getState().tabs[0]!;
-  const rows = (): Item[] => tab().data?.Items?.slice() ?? [];
+  connect('ITEM_OPERATION_REQUEST');
+  connect('ITEM_OPERATION_REQUESTS');
   const settle = async () => {
     while (running.size > 0) await Promise.all(running);
   };
-  const put = async (item: Item, TableName = 'notes') => {
-    await tables.run('PutItem', { TableName, Item: itemToAttributeValues(item) });
-  };
-  const fetch = async (request: Pick<Partial<FetchParams>, 'params' | 'sql'> = { params: { TableName: 'notes' } }) => {
-    const { key, tablePath } = tab();
-    tabs.dispatch({ type: 'FETCH_DATA_REQUEST', params: { key, tablePath, operationType: 'SCAN', ...request } });
-    await settle();
-  };
 
-  for (const item of items) await put(item);
+  const tab = (): TabRecord => tabs.getState().tabs[0]!;
+  const rows = (): Item[] => tab().data?.Items?.slice() ?? [];
+  /** The row as the grid holds it, with its marks. */
+  const row = (id: string): Item => rows().find(candidate => candidate.id === id)!;
+
   tabs.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: NOTES });
-  const Table: TableDescription = { ...definition, TableName: 'notes' };
-  tabs.dispatch({ type: 'TABLE_DETAILS_RESULT', payload: { path: NOTES, key: tab().key, Table } });
   await settle();
 
   return {
     fake,
+    calls: backend.server.calls,
     tabs,
     queue,
     history,
     manager,
     tab,
     rows,
-    /** The row as the grid holds it, with its marks. */
-    row: (id: string): Item => rows().find(row => row.id === id)!,
+    row,
     settle,
     /** Writes past the program, as somebody else would. */
     put,
-    remove: (id: string) => tables.run('DeleteItem', { TableName: 'notes', Key: { id: { S: id } } }),
-    fetch,
-    /** Edits single attributes of a row, like the cells of the grid; an undefined value removes one. */
-    edit: (id: string, changes: { [name: string]: Item[string] | undefined }) => {
-      const row = rows().find(candidate => candidate.id === id)!;
-      const image = { ...((row.__sorvanta__overwrite as Item | undefined) ?? row), ...changes } as Item;
-      return manager.enqueue(NOTES, 'PUT', image, true, row);
+    remove: (id: string) => backend.tableAt(NOTES).delete({ TableName: 'notes', Key: { id } }),
+    fetch: async (request: Pick<FetchParams, 'params' | 'sql'> = { params: { TableName: 'notes' } }) => {
+      const params = { key: tab().key, tablePath: NOTES, operationType: 'SCAN' as const, ...request };
+      tabs.dispatch({ type: 'FETCH_DATA_REQUEST', params });
+      await settle();
     },
+    /** Edits attributes of a row like the cells of the grid; an undefined value removes one. */
+    edit: (id: string, changes: { [name: string]: Item[string] | undefined }) =>
+      manager.enqueue(NOTES, 'PUT', { ...pendingImage(row(id)), ...changes } as Item, true, row(id)),
     add: (item: Item) => manager.enqueue(NOTES, 'PUT', item, true, { id: '' }, 'editor'),
     save: async () => {
       manager.executeAll(NOTES);
       await settle();
     },
     /** What the table holds, by id. */
-    stored: async (TableName = 'notes'): Promise<Record<string, Item>> => {
-      const { Items } = await tables.run('Scan', { TableName });
-      return Object.fromEntries((Items as AttributeMap[]).map(itemFromAttributeValues).map(item => [item.id, item]));
+    stored: async () => {
+      const { Items = [] } = await backend.tableAt(NOTES).scan({ TableName: 'notes' });
+      return Object.fromEntries(Items.map(item => [item.id, item]));
     },
     close: async () => {
       stopListening();
-      await tables.close();
+      await backend.dispose();
     },
   };
-}
-
-async function readPage(tables: LocalTables, request: FetchDataRequest) {
-  const { Items, Count } = request.sql
-    ? await tables.run('ExecuteStatement', { Statement: request.sql })
-    : await tables.run('Scan', { ...request.params });
-  const stats = { miliseconds: 1, bytes: 1, consumedCapacity: 1, pages: 1, matchedItems: 1, scannedItems: 1 };
-  return {
-    ...request,
-    path: request.tablePath,
-    streamId: request.streamId ?? '-1',
-    isPaginatedData: false,
-    willStreamMore: false,
-    data: { Items: (Items as AttributeMap[]).map(itemFromAttributeValues), Count: Count as number },
-    stats: { ...stats, elapsedMilliseconds: 1, stopReason: 'complete' as const },
-  };
-}
-
-const OPERATIONS = { PUT: 'PutItem', UPDATE: 'UpdateItem', DELETE: 'DeleteItem' };
-
-/** Does what the backend does with a write, without a network. */
-async function runWrite(tables: LocalTables, operation: ItemOperation): Promise<ItemOperationResult> {
-  const { operationType } = operation;
-  const params = withOldItemReturn(operationType, withConflictItemReturn(operationType, operation.params));
-  const answered = { ...operation, params, endDate: '1.00' } as ItemOperationResult;
-  try {
-    if ('ConditionExpression' in params) checkLength(params.ConditionExpression ?? '');
-    if ('TransactItems' in params) {
-      const oldItems = await Promise.all(params.TransactItems.map(entry => readOldItem(tables, entry)));
-      await tables.run('TransactWriteItems', { TransactItems: params.TransactItems.map(encodeEach) });
-      return { ...answered, result: { oldItems } };
-    }
-    const reply = await tables.run(OPERATIONS[operationType as 'PUT'], encodeRequest(params) as unknown as Members);
-    return { ...answered, result: decodeReply(reply) };
-  } catch (failure) {
-    if (!(failure instanceof AwsError)) throw failure;
-    const { code, message, details } = failure;
-    return {
-      ...answered,
-      error: toDynamoOperationError({ name: code, code, message, ...details }, operationType, params),
-    };
-  }
-}
-
-/** The limits of AWS, which local tables do not have. */
-function checkLength(expression: string): void {
-  const operators = expression.match(/ = | AND |attribute_/g) ?? [];
-  if (operators.length > 300 || expression.length > 4096) throw new AwsError('ValidationException', 'Too long');
-}
-
-async function readOldItem(tables: LocalTables, { Put, Delete }: TransactWriteEntry): Promise<TransactionOldItem> {
-  const { TableName = '', id = '' } = { TableName: (Put ?? Delete)?.TableName, id: (Put?.Item ?? Delete?.Key)?.id };
-  return decodeReply(await tables.run('GetItem', { TableName, Key: itemToAttributeValues({ id }) }));
 }

@@ -121,7 +121,7 @@ test('an update is carried out on the stored item', () => {
       { action: 'REMOVE', path: '$.old' },
       { action: 'REMOVE', path: '$.missing' },
       { action: 'ADD', path: '$.cnt', value: 0.3, expression: 'cnt :one' },
-      { action: 'ADD', path: '$.exact', value: { $type: 'number', value: '123456789012345678901e-1' } },
+      { action: 'ADD', path: '$.exact', value: { $type: 'number', value: '12345678901234567890.1' } },
       { action: 'ADD', path: '$.tags', value: set('x', 'y', 'z') },
       { action: 'DELETE', path: '$.flags' },
       { action: 'DELETE', path: '$.none' },

@@ -1,4 +1,12 @@
+export { DataSection, type DataSectionProps } from './data/DataSection';
+export { ItemEditor, type ItemEditorProps } from './editor/ItemEditor';
+export { ItemEditorWindow } from './editor/window/ItemEditorWindow';
 export { FilterBar } from './filters/FilterBar';
+export { flattenJsonPaths, type JsonPathNode } from './paths/flattenJsonPaths';
+export { formatJsonPath } from './paths/formatJsonPath';
+export { pendingImage, plainItemOf } from './paths/plainItemOf';
+export { ItemDiffModal } from './paths/views/ItemDiffModal';
+export { ItemDiffView } from './paths/views/ItemDiffView';
 export { matchKeyFilters } from './query/keyFilters';
 export {
   type FilterOperator,

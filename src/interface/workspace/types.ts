@@ -1,5 +1,6 @@
 import type { ItemOperation, KeySchemaElement } from '../../shared/protocol/tables';
 import type { Item } from '../../shared/values';
+import type { WriteData, WriteType } from '../app/operations';
 import type { FilteringType } from '../state/tabs';
 import type { FilterOperator } from './query/operators';
 
@@ -72,12 +73,16 @@ export interface UpdatesManager {
     unedited?: Item,
     source?: HistorySource,
   ): string;
+  /** Enqueues the deletion of any number of rows at the price of one. Returns the ids of the writes. */
+  deleteRows(tablePath: string, rows: readonly Item[]): string[];
   discardRow(tablePath: string, row: Item): void;
   /** Sends the inverse write at once and returns its id; empty when it was refused. */
   undo(entry: ItemHistoryEntry, force?: boolean): string;
+  /** Takes the changes back one after the other, in the order given. */
+  undoAll(entries: readonly ItemHistoryEntry[]): void;
   execute(id: string): void;
   executeAll(tablePath: string): void;
-  executeImmediately(tablePath: string, type: string, params: unknown): void;
+  executeImmediately<T extends WriteType>(tablePath: string, type: T, params: WriteData[T]): void;
   discard(id: string): void;
   discardAll(tablePath: string): void;
   discardByKeys(tablePath: string, pk: unknown, sk?: unknown): void;

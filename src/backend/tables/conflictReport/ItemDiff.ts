@@ -1,13 +1,5 @@
 import type { DiffEntry, Preview } from '../../../shared/protocol/operationErrors';
-import {
-  canonicalNumber,
-  type Item,
-  isBinaryTag,
-  isMapTag,
-  isNumberTag,
-  isSetTag,
-  type LosslessValue,
-} from '../../../shared/values';
+import { attributeValuesEqual, type Item, type LosslessValue, mapMembersOf, ownMember } from '../../../shared/values';
 import { PreviewBudget, previewValue } from './preview';
 
 const MAX_ENTRIES = 200;
@@ -28,14 +20,14 @@ export class ItemDiff {
   addMembers(stored: Item, attempted: Item = {}, path = '$'): void {
     for (const name of new Set([...Object.keys(stored), ...Object.keys(attempted)])) {
       if (this.isFull) return;
-      this.addValues(memberOf(stored, name), memberOf(attempted, name), memberPath(path, name));
+      this.addValues(ownMember(stored, name), ownMember(attempted, name), memberPath(path, name));
     }
   }
 
   addValues(stored: LosslessValue | undefined, attempted: LosslessValue | undefined, path: string): void {
     if (this.isFull) return;
-    const storedMembers = membersOf(stored);
-    const attemptedMembers = membersOf(attempted);
+    const storedMembers = mapMembersOf(stored);
+    const attemptedMembers = mapMembersOf(attempted);
     const isRemovedMap = attempted === undefined && storedMembers && Object.keys(storedMembers).length > 0;
     if (storedMembers && (attemptedMembers || isRemovedMap)) {
       this.addMembers(storedMembers, attemptedMembers, path);
@@ -44,7 +36,7 @@ export class ItemDiff {
       for (let index = 0; index < length && !this.isFull; index++) {
         this.addValues(stored[index], attempted[index], `${path}[${index}]`);
       }
-    } else if (identityOf(stored) !== identityOf(attempted)) {
+    } else if (!attributeValuesEqual(stored, attempted)) {
       this.addEntry(path, stored, attempted === undefined ? undefined : previewValue(attempted, this.#budget));
     }
   }
@@ -68,22 +60,4 @@ export class ItemDiff {
 /** The path of a map's member, such as $.address or $["street name"]. */
 export function memberPath(path: string, name: string): string {
   return /^[A-Za-z_$][\w$]*$/.test(name) ? `${path}.${name}` : `${path}[${JSON.stringify(name)}]`;
-}
-
-export function memberOf(members: Item, name: string): LosslessValue | undefined {
-  return Object.hasOwn(members, name) ? members[name] : undefined;
-}
-
-/** The members of a map; nothing for every other value. */
-export function membersOf(value: LosslessValue | undefined): Item | undefined {
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) return undefined;
-  if (isNumberTag(value) || isBinaryTag(value) || isSetTag(value)) return undefined;
-  return isMapTag(value) ? value.$map : (value as Item);
-}
-
-/** One text for values that DynamoDB holds as the same, however numbers are written and set members ordered. */
-export function identityOf(value: LosslessValue | undefined): string | undefined {
-  if (typeof value === 'number' || isNumberTag(value)) return canonicalNumber(value);
-  if (isSetTag(value)) return `set ${JSON.stringify(value.$set.map(identityOf).sort())}`;
-  return JSON.stringify(value);
 }

@@ -1,10 +1,11 @@
 import type { AttemptedWrite, ConditionalConflict, ConflictRecord } from '../../../shared/protocol/operationErrors';
 import type { TransactWriteEntry } from '../../../shared/protocol/tables';
+import type { UpdateExpressionRequest } from '../../../shared/updates';
 import { type Item, itemFromAttributeValues, normalizeItem } from '../../../shared/values';
 import { normalizeWriteType, TRANSACT_ENTRY_KINDS } from '../writeTypes';
 import { ItemDiff } from './ItemDiff';
 import { cutText, previewItem } from './preview';
-import { simulateUpdate, type UpdateExpressionRequest } from './simulateUpdate';
+import { simulateUpdate } from './simulateUpdate';
 
 const ITEM_UNAVAILABLE = 'DynamoDB did not return a conflicting item. Sorvanta did not issue an extra GetItem request.';
 

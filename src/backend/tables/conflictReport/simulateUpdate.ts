@@ -1,31 +1,26 @@
 import type { SimulatedChange } from '../../../shared/protocol/operationErrors';
 import {
+  addToValue,
+  deleteFromValue,
+  parseDocumentPath,
+  type UpdateAction,
+  type UpdateExpressionRequest,
+  updateActionsOf,
+} from '../../../shared/updates';
+import {
   canonicalJson,
   type Item,
-  isNumberTag,
-  isSetTag,
+  type ItemPath,
   type LosslessValue,
+  ownMember,
   toLosslessValue,
+  valueAtPath,
 } from '../../../shared/values';
-import { addNumbers } from './addNumbers';
-import { ItemDiff, identityOf, memberOf, memberPath, membersOf } from './ItemDiff';
+import { ItemDiff, memberPath } from './ItemDiff';
 import { cutText, PreviewBudget, previewValue } from './preview';
 
-export interface UpdateExpressionRequest {
-  UpdateExpression?: string | undefined;
-  ExpressionAttributeNames?: Record<string, string> | undefined;
-  ExpressionAttributeValues?: Item | undefined;
-}
-
-type PathStep = string | number;
-
-/** What a clause leaves at its path: a value, nothing, or something that only the service can compute. */
+/** What an action leaves at its path: a value, nothing, or something that only the service can compute. */
 type Outcome = { value: LosslessValue | undefined } | { formula: string };
-
-interface Clause {
-  action: string;
-  text: string;
-}
 
 interface Change {
   /** The path as it stands in the expression. */
@@ -39,18 +34,18 @@ export function simulateUpdate(request: UpdateExpressionRequest, stored: Item) {
   const budget = new PreviewBudget();
   const changes: SimulatedChange[] = [];
   const diff = new ItemDiff();
-  for (const clause of clausesOf(request.UpdateExpression ?? '')) {
+  for (const action of tryTo(() => updateActionsOf(request.UpdateExpression ?? '')) ?? []) {
     if (diff.isFull) break;
-    const { target, outcome, expression } = readClause(clause, request, stored);
-    const steps = stepsOf(target, request.ExpressionAttributeNames);
+    const { target, outcome, expression } = readAction(action, request, stored);
+    const steps = stepsOf(target, request);
     const path = steps.length > 0 ? pathText(steps) : `$[${JSON.stringify(target)}]`;
-    const change: SimulatedChange = { action: clause.action, path };
+    const change: SimulatedChange = { action: action.clause, path };
     if ('formula' in outcome) {
       change.value = { $type: 'expression', value: cutText(outcome.formula) };
-      diff.addEntry(path, valueAt(stored, steps), change.value);
+      diff.addEntry(path, valueAtPath(stored, steps), change.value);
     } else {
       if (outcome.value !== undefined) change.value = previewValue(outcome.value, budget);
-      diff.addValues(valueAt(stored, steps), outcome.value, path);
+      diff.addValues(valueAtPath(stored, steps), outcome.value, path);
     }
     if (expression !== undefined) change.expression = cutText(expression);
     changes.push(change);
@@ -58,40 +53,20 @@ export function simulateUpdate(request: UpdateExpressionRequest, stored: Item) {
   return { changes, diff };
 }
 
-/** "SET a = :a, b = :b REMOVE c" as three clauses. */
-function clausesOf(expression: string): Clause[] {
-  const [, ...parts] = expression.split(/(?:^|\s+)(SET|REMOVE|ADD|DELETE)\s+/);
-  const clauses: Clause[] = [];
-  for (let index = 0; index + 1 < parts.length; index += 2) {
-    for (const text of splitAtCommas(parts[index + 1]!)) clauses.push({ action: parts[index]!, text });
-  }
-  return clauses;
-}
-
-/** Splits at the commas outside parentheses. */
-function splitAtCommas(text: string): string[] {
-  const pieces = [''];
-  let depth = 0;
-  for (const character of text) {
-    if (character === '(') depth++;
-    if (character === ')') depth--;
-    if (character === ',' && depth === 0) pieces.push('');
-    else pieces[pieces.length - 1] += character;
-  }
-  return pieces.map(piece => piece.trim()).filter(piece => piece !== '');
-}
-
-function readClause({ action, text }: Clause, request: UpdateExpressionRequest, stored: Item): Change {
-  if (action === 'REMOVE') return { target: text, outcome: { value: undefined } };
-  const [target, operandText] = splitOnce(text, action === 'SET' ? /=/ : /\s+/);
-  const operand = toLosslessValue(memberOf(request.ExpressionAttributeValues ?? {}, operandText));
-  if (action === 'SET') {
+function readAction({ clause, text }: UpdateAction, request: UpdateExpressionRequest, stored: Item): Change {
+  if (clause === 'REMOVE') return { target: text, outcome: { value: undefined } };
+  const [target, operandText] = splitOnce(text, clause === 'SET' ? /=/ : /\s+/);
+  const operand = toLosslessValue(ownMember(request.ExpressionAttributeValues ?? {}, operandText));
+  if (clause === 'SET') {
     if (operand !== undefined) return { target, outcome: { value: operand } };
     return { target, outcome: { formula: operandText }, expression: operandText };
   }
   if (operand === undefined) return { target, outcome: { formula: text }, expression: text };
-  const before = valueAt(stored, stepsOf(target, request.ExpressionAttributeNames));
-  const outcome = combine(action, before, operand) ?? { formula: `${action} ${canonicalJson(operand)}` };
+  const before = valueAtPath(stored, stepsOf(target, request));
+  const combine = clause === 'ADD' ? addToValue : deleteFromValue;
+  const outcome = tryTo(() => ({ value: combine(before, operand) })) ?? {
+    formula: `${clause} ${canonicalJson(operand)}`,
+  };
   return { target, outcome, expression: text };
 }
 
@@ -101,44 +76,23 @@ function splitOnce(text: string, separator: RegExp): [string, string] {
   return [text.slice(0, match.index).trim(), text.slice(match.index + match[0].length).trim()];
 }
 
-/** The result of ADD and DELETE; nothing when the two values do not go together. */
-function combine(action: string, before: LosslessValue | undefined, operand: LosslessValue): Outcome | undefined {
-  if (action === 'ADD' && isNumber(operand) && (before === undefined || isNumber(before))) {
-    return { value: addNumbers(before ?? 0, operand) };
+/** Empty when the text is no path. */
+function stepsOf(path: string, { ExpressionAttributeNames }: UpdateExpressionRequest): ItemPath {
+  return tryTo(() => parseDocumentPath(path, ExpressionAttributeNames)) ?? [];
+}
+
+/** Nothing when the expression cannot be computed here: a report shows what it can. */
+function tryTo<T>(compute: () => T): T | undefined {
+  try {
+    return compute();
+  } catch {
+    return undefined;
   }
-  if (!isSetTag(operand) || !(before === undefined || isSetTag(before))) return undefined;
-  const members = before?.$set ?? [];
-  const identities = new Set((action === 'ADD' ? members : operand.$set).map(identityOf));
-  const isOther = (member: LosslessValue) => !identities.has(identityOf(member));
-  const left = action === 'ADD' ? [...members, ...operand.$set.filter(isOther)] : members.filter(isOther);
-  // DynamoDB has no empty sets: the attribute goes with its last member.
-  return { value: left.length > 0 ? { $set: left } : undefined };
 }
 
-function isNumber(value: LosslessValue): boolean {
-  return typeof value === 'number' || isNumberTag(value);
-}
-
-/** "#n.lines[2]" as its names and indexes. */
-function stepsOf(path: string, names: Record<string, string> = {}): PathStep[] {
-  return [...path.matchAll(/\[(\d+)\]|#?[\w-]+/g)].map(([name, index]) => {
-    if (index !== undefined) return Number(index);
-    return Object.hasOwn(names, name) ? names[name]! : name;
-  });
-}
-
-function pathText(steps: PathStep[]): string {
+function pathText(steps: ItemPath): string {
   return steps.reduce<string>(
     (path, step) => (typeof step === 'number' ? `${path}[${step}]` : memberPath(path, step)),
     '$',
   );
-}
-
-function valueAt(item: Item, [first, ...steps]: PathStep[]): LosslessValue | undefined {
-  let value = typeof first === 'string' ? memberOf(item, first) : undefined;
-  for (const step of steps) {
-    if (typeof step === 'number') value = Array.isArray(value) ? value[step] : undefined;
-    else value = memberOf(membersOf(value) ?? {}, step);
-  }
-  return value;
 }

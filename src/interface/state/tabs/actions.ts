@@ -64,24 +64,26 @@ export interface ItemChanges {
   [attributeName: string]: LosslessValue | undefined;
 }
 
-/** Without a table path they speak of the selected tab. */
+/** By default the selected tab; with a table path the selected tab when it shows the table, else the first that does. */
+export interface ItemPlace {
+  tablePath?: string | undefined;
+  /** The very tab, as long as it shows the table. */
+  tabKey?: string | undefined;
+}
+
 export type ItemAction =
   | { type: 'PURGE_ALL_RECORDS'; tablePath?: string | undefined }
-  | { type: 'ADD_PHANTOM_RECORD'; tablePath?: string | undefined; item: Item }
-  | { type: 'CHANGE_RECORD_BY_PK'; tablePath?: string | undefined; pk: unknown; sk?: unknown; data: ItemChanges }
-  | {
-      type: 'EDIT_RECORDS_BY_OPERATION_ID';
-      tablePath?: string | undefined;
+  | ({ type: 'ADD_PHANTOM_RECORD'; item: Item } & ItemPlace)
+  | ({ type: 'CHANGE_RECORD_BY_PK'; pk: unknown; sk?: unknown; data: ItemChanges } & ItemPlace)
+  /** Any number of items in one pass. The keys are those that the items themselves have. */
+  | ({ type: 'CHANGE_RECORDS_BY_PK'; records: readonly { key: Item; data: ItemChanges }[] } & ItemPlace)
+  | ({ type: 'EDIT_RECORDS_BY_OPERATION_ID'; operationIds: readonly string[]; updateData: ItemChanges } & ItemPlace)
+  | ({ type: 'DELETE_RECORD_BY_OPERATION_ID'; operationId: string; phantomOnly?: boolean | undefined } & ItemPlace)
+  | ({
+      type: 'DELETE_RECORDS_BY_OPERATION_ID';
       operationIds: readonly string[];
-      updateData: ItemChanges;
-    }
-  | {
-      type: 'DELETE_RECORD_BY_OPERATION_ID';
-      tablePath?: string | undefined;
-      operationId: string;
       phantomOnly?: boolean | undefined;
-    }
-  | { type: 'DELETE_RECORDS_BY_OPERATION_ID'; tablePath?: string | undefined; operationIds: readonly string[] }
+    } & ItemPlace)
   | { type: 'DISCARD_ALL_CHANGES' };
 
 export type ProfileAction =

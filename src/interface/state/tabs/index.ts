@@ -1,9 +1,11 @@
-export type { TabsAction } from './actions';
+export type { ItemAction, ItemChanges, ItemPlace, TabsAction } from './actions';
+export { keyAttributeNames } from './attributeNames';
 export { createRegionLoadQueue, type RegionLoadQueue, type RegionLoadQueueOptions } from './createRegionLoadQueue';
 export type { ItemList } from './ItemList';
+export { hasKey, ItemsByKey } from './itemKeys';
 export { pendingRegionOf, type RegionTablesSender, requestRegionTables, sendOpenedRegions } from './regionTables';
 export { relativeTime } from './relativeTime';
-export { defaultScanRequest, getAllTables, getSelectedTab, getTabAutoRefresh } from './selectors';
+export { defaultScanRequest, findDataTab, getAllTables, getSelectedTab, getTabAutoRefresh } from './selectors';
 export { TabsContext, TabsProvider } from './TabsContext';
 export { parseTablePath, type TableAddress, tablePathOf } from './tablePath';
 export type * from './types';

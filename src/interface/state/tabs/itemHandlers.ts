@@ -1,10 +1,11 @@
-import { type Item, type LosslessValue, valuesEqual } from '../../../shared/values';
-import type { ItemChanges } from './actions';
+import type { Item, LosslessValue } from '../../../shared/values';
+import type { ItemChanges, ItemPlace } from './actions';
 import { addAttributeNames, keyAttributeNames } from './attributeNames';
 import { changeTab, replaceTab } from './changes';
 import type { TabsHandlers } from './handlers';
-import { getSelectedTab } from './selectors';
-import type { TableSchema, TabRecord, TabsState } from './types';
+import { hasKey, ItemsByKey } from './itemKeys';
+import { findDataTab, getSelectedTab } from './selectors';
+import type { TabRecord, TabsState } from './types';
 
 type Items = readonly Item[];
 
@@ -15,37 +16,58 @@ export const itemHandlers = {
       .filter(tab => tab.tablePath === tablePath && tab.data?.Items?.length)
       .reduce((purged, tab) => changeTab(purged, tab, { data: { ...tab.data, Items: [] } }), state),
 
-  ADD_PHANTOM_RECORD: (state, { tablePath, item }) => changeItems(state, tablePath, items => [item, ...items], item),
+  ADD_PHANTOM_RECORD: (state, action) => {
+    const { item } = action;
+    return changeItems(state, action, items => [item, ...items], [item]);
+  },
 
-  CHANGE_RECORD_BY_PK: (state, { tablePath, pk, sk, data }) =>
-    changeItems(
+  CHANGE_RECORD_BY_PK: (state, action) => {
+    const { pk, sk, data } = action;
+    return changeItems(
       state,
-      tablePath,
+      action,
       (items, tab) => changeWhere(items, hasKey(tab.schema, pk, sk), item => mergeItem(item, data)),
-      data.__sorvanta__overwrite,
-    ),
+      [data.__sorvanta__overwrite],
+    );
+  },
 
-  EDIT_RECORDS_BY_OPERATION_ID: (state, { tablePath, operationIds, updateData }) =>
-    changeItems(state, tablePath, items =>
+  CHANGE_RECORDS_BY_PK: (state, action) => {
+    const { records } = action;
+    return changeItems(
+      state,
+      action,
+      (items, tab) => {
+        const changes = new ItemsByKey(
+          keyAttributeNames(tab.schema),
+          records.map(({ key, data }) => [key, data]),
+        );
+        return changeEach(items, item => {
+          const data = changes.get(item);
+          return data ? mergeItem(item, data) : item;
+        });
+      },
+      records.map(({ data }) => data.__sorvanta__overwrite),
+    );
+  },
+
+  EDIT_RECORDS_BY_OPERATION_ID: (state, action) => {
+    const { operationIds, updateData } = action;
+    return changeItems(state, action, items =>
       changeWhere(items, belongsTo(operationIds), item =>
         isItem(item.__sorvanta__overwrite)
           ? mergeItem(updateData, item.__sorvanta__overwrite)
           : mergeItem(item, updateData),
       ),
-    ),
-
-  DELETE_RECORD_BY_OPERATION_ID: (state, { tablePath, operationId, phantomOnly }) => {
-    const isMeant = belongsTo([operationId]);
-    return changeItems(state, tablePath, items =>
-      removeWhere(items, item => isMeant(item) && (!phantomOnly || Boolean(item.__sorvanta__phantom))),
     );
   },
 
-  DELETE_RECORDS_BY_OPERATION_ID: (state, { tablePath, operationIds }) =>
-    changeItems(state, tablePath, items => removeWhere(items, belongsTo(operationIds))),
+  DELETE_RECORD_BY_OPERATION_ID: (state, { operationId, ...action }) =>
+    removeOperations(state, { ...action, operationIds: [operationId] }),
+
+  DELETE_RECORDS_BY_OPERATION_ID: (state, action) => removeOperations(state, action),
 
   DISCARD_ALL_CHANGES: state =>
-    changeItems(state, undefined, items =>
+    changeItems(state, {}, items =>
       changeWhere(
         removeWhere(items, item => Boolean(item.__sorvanta__phantom)),
         item => '__sorvanta__operationId' in item,
@@ -54,19 +76,30 @@ export const itemHandlers = {
     ),
 } satisfies Partial<TabsHandlers>;
 
-/** Changes the items of the tab that shows the table; `newest` may bring new columns. */
+function removeOperations(
+  state: TabsState,
+  action: ItemPlace & { operationIds: readonly string[]; phantomOnly?: boolean | undefined },
+): TabsState {
+  const { operationIds, phantomOnly } = action;
+  const isMeant = belongsTo(operationIds);
+  return changeItems(state, action, items =>
+    removeWhere(items, item => isMeant(item) && (!phantomOnly || Boolean(item.__sorvanta__phantom))),
+  );
+}
+
+/** Changes the items of one tab; the newest ones may bring new columns. */
 function changeItems(
   state: TabsState,
-  tablePath: string | undefined,
+  place: ItemPlace,
   change: (items: Items, tab: TabRecord) => Items,
-  newest?: LosslessValue,
+  newest: readonly (LosslessValue | undefined)[] = [],
 ): TabsState {
-  const tab = findDataTab(state, tablePath);
+  const tab = findDataTab(state, place);
   if (!tab?.data?.Items) return state;
   const loaded = Array.isArray(tab.data.Items) ? tab.data.Items : tab.data.Items.slice();
   const items = change(loaded, tab);
   if (items === loaded) return state;
-  const attributesList = addAttributeNames(tab.attributesList ?? [], isItem(newest) ? [newest] : []);
+  const attributesList = addAttributeNames(tab.attributesList ?? [], newest.filter(isItem));
   return replaceTab(state, { ...tab, data: { ...tab.data, Items: items }, attributesList });
 }
 
@@ -74,21 +107,19 @@ function isItem(value: LosslessValue | undefined): value is Item {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
-/** The selected tab when it shows the table, else the first that does. */
-function findDataTab(state: TabsState, tablePath: string | undefined): TabRecord | undefined {
-  const selected = getSelectedTab(state);
-  if (tablePath === undefined || selected?.tablePath === tablePath) return selected;
-  return state.tabs.find(tab => tab.tablePath === tablePath);
+function changeWhere(items: Items, isMeant: (item: Item) => boolean, change: (item: Item) => Item): Items {
+  return changeEach(items, item => (isMeant(item) ? change(item) : item));
 }
 
-function changeWhere(items: Items, isMeant: (item: Item) => boolean, change: (item: Item) => Item): Items {
-  let changed: Item[] | undefined;
+function changeEach(items: Items, change: (item: Item) => Item): Items {
+  let changedItems: Item[] | undefined;
   items.forEach((item, index) => {
-    if (!isMeant(item)) return;
-    changed ??= items.slice();
-    changed[index] = change(item);
+    const changed = change(item);
+    if (changed === item) return;
+    changedItems ??= items.slice();
+    changedItems[index] = changed;
   });
-  return changed ?? items;
+  return changedItems ?? items;
 }
 
 function removeWhere(items: Items, isMeant: (item: Item) => boolean): Items {
@@ -98,17 +129,6 @@ function removeWhere(items: Items, isMeant: (item: Item) => boolean): Items {
 function belongsTo(operationIds: readonly string[]): (item: Item) => boolean {
   const ids = new Set<unknown>(operationIds);
   return item => ids.has(item.__sorvanta__operationId);
-}
-
-function hasKey(schema: TableSchema | undefined, pk: unknown, sk: unknown): (item: Item) => boolean {
-  const [partitionKey, sortKey] = keyAttributeNames(schema);
-  if (partitionKey === undefined) return () => false;
-  return item => isSameKey(item[partitionKey], pk) && (sortKey === undefined || isSameKey(item[sortKey], sk));
-}
-
-/** Most keys are plain texts or numbers; a table of many thousand rows is compared at every edit. */
-function isSameKey(a: unknown, b: unknown): boolean {
-  return typeof a === typeof b && typeof a !== 'object' ? a === b && a !== undefined : valuesEqual(a, b);
 }
 
 /** Later values win; an undefined one removes its attribute. */

@@ -1,11 +1,19 @@
 import type { FetchParams } from '../../../shared/protocol/tables';
 import { getFetchingOptions, getStreamRequestOptions } from '../../utils/fetchingOptions';
+import type { ItemPlace } from './actions';
 import { parseTablePath, tablePathOf } from './tablePath';
 import type { ProfileRecord, TableListEntry, TabRecord, TabsState } from './types';
 
 /** The tab with the key; without one the selected tab. */
 export function getSelectedTab(state: TabsState, key = state.selectedTabKey): TabRecord | undefined {
   return state.tabs.find(tab => tab.key === key);
+}
+
+/** The tab whose items an action is about. */
+export function findDataTab(state: TabsState, { tablePath, tabKey }: ItemPlace): TabRecord | undefined {
+  const chosen = getSelectedTab(state, tabKey);
+  if (tablePath === undefined || chosen?.tablePath === tablePath) return chosen;
+  return state.tabs.find(tab => tab.tablePath === tablePath);
 }
 
 /** What a tab shows as long as nobody asked for anything else: the beginning of its table. */

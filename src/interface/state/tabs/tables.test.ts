@@ -312,6 +312,25 @@ test('another way of filtering forgets a request that it cannot show', () => {
   expect(selectedTab().lastEvaluatedKey).toBeUndefined();
 });
 
+test('many items of one tab change in one step, each by its whole key', () => {
+  const rows = [{ pk: 'x', sk: 1 }, { pk: 'x', sk: 2 }, { pk: 'x' }, { pk: { $binary: 'QQ==' }, sk: 1 }];
+  answer(openTable(ORDERS), rows);
+  const tabKey = selectedTab().key;
+  store.dispatch({ type: 'NEW_TAB', tablePath: ORDERS });
+  store.dispatch({
+    type: 'CHANGE_RECORDS_BY_PK',
+    tablePath: ORDERS,
+    tabKey,
+    records: [
+      { key: { pk: 'x', sk: 2 }, data: { total: 1 } },
+      { key: { pk: { $binary: 'QQ==' }, sk: 1 }, data: { total: 2 } },
+      { key: { pk: 'x' }, data: { total: 3 } },
+    ],
+  });
+  store.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey });
+  expect(shownItems()?.map(item => item.total)).toEqual([undefined, 1, undefined, 2]);
+});
+
 test('unsaved changes come and go with their operation', () => {
   const rows = [
     { pk: 'x', sk: 'a', total: 1 },

@@ -1,0 +1,53 @@
+import { type Item, type LosslessValue, valueIdentity, valuesEqual } from '../../../shared/values';
+import { keyAttributeNames } from './attributeNames';
+import type { TableSchema } from './types';
+
+/** Whether an item of the table has the key. */
+export function hasKey(schema: TableSchema | undefined, pk: unknown, sk: unknown): (item: Item) => boolean {
+  const [partitionKey, sortKey] = keyAttributeNames(schema);
+  if (partitionKey === undefined) return () => false;
+  return item => isSameKey(item[partitionKey], pk) && (sortKey === undefined || isSameKey(item[sortKey], sk));
+}
+
+/** Most keys are plain texts or numbers; a table of many thousand rows is compared at every edit. */
+function isSameKey(a: unknown, b: unknown): boolean {
+  return typeof a === typeof b && typeof a !== 'object' ? a === b && a !== undefined : valuesEqual(a, b);
+}
+
+/** Finds what belongs to an item by its key, among any number. An item that lacks a key attribute has nothing. */
+export class ItemsByKey<T> {
+  readonly #partitionKey: string;
+  readonly #sortKey: string | undefined;
+  readonly #partitions = new Map<LosslessValue | undefined, Map<LosslessValue, T>>();
+
+  /** Each entry has a key, or a whole item with that key; of equal keys the last one counts. */
+  constructor([partitionKey = '', sortKey]: readonly string[], entries: Iterable<readonly [key: Item, value: T]>) {
+    this.#partitionKey = partitionKey;
+    this.#sortKey = sortKey;
+    for (const [item, value] of entries) this.#add(item, value);
+  }
+
+  get(item: Item): T | undefined {
+    const partition = this.#partitions.get(comparable(item[this.#partitionKey]));
+    const sort = partition && this.#sortOf(item);
+    return sort === undefined ? undefined : partition?.get(sort);
+  }
+
+  #add(item: Item, value: T): void {
+    const key = comparable(item[this.#partitionKey]);
+    const sort = this.#sortOf(item);
+    if (key === undefined || sort === undefined) return;
+    const partition = this.#partitions.get(key);
+    if (partition) partition.set(sort, value);
+    else this.#partitions.set(key, new Map([[sort, value]]));
+  }
+
+  #sortOf(item: Item): LosslessValue | undefined {
+    return this.#sortKey === undefined ? null : comparable(item[this.#sortKey]);
+  }
+}
+
+/** Texts and numbers are compared as they are, everything else by a text. */
+function comparable(value: LosslessValue | undefined): LosslessValue | undefined {
+  return typeof value === 'object' && value !== null ? valueIdentity(value) : value;
+}

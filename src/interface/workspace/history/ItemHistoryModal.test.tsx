@@ -1,0 +1,75 @@
+import { act, render, screen, within } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ordersTab } from '../../../../test/support/ordersTab';
+import type { UpdatesManager } from '../types';
+import { createItemHistoryStore, ItemHistoryContext } from './ItemHistoryContext';
+import { ItemHistoryModal } from './ItemHistoryModal';
+import type { NewHistoryEntry } from './itemHistoryReducer';
+
+const tab = ordersTab();
+const change = (id: string, fields: Partial<NewHistoryEntry> = {}): NewHistoryEntry => ({
+  id,
+  tablePath: tab.tablePath,
+  source: 'grid',
+  operationType: 'PUT',
+  key: { id },
+  before: { id, total: 1 },
+  after: { id, total: 2 },
+  ...fields,
+});
+
+beforeEach(() => localStorage.clear());
+
+function openHistory(entries: NewHistoryEntry[]) {
+  const store = createItemHistoryStore();
+  store.dispatch({ type: 'RECORD', entries });
+  const manager = { undo: vi.fn(), undoAll: vi.fn() };
+  render(
+    <ItemHistoryContext value={store}>
+      <ItemHistoryModal isVisible onClose={() => {}} tab={tab} updatesManager={manager as unknown as UpdatesManager} />
+    </ItemHistoryContext>,
+  );
+  const entry = (id: string) => {
+    const key = screen.getByTitle(`id="${id}"`);
+    return within(key.closest('li')!);
+  };
+  return { store, manager, entry, user: userEvent.setup() };
+}
+
+test('the last change is taken back with everything that was written together with it', async () => {
+  const { manager, store, user } = openHistory([
+    change('older'),
+    change('a', { batchId: 'x' }),
+    change('b', { batchId: 'x', undoneBy: 'y' }),
+    change('c', { batchId: 'x' }),
+    change('d', { operationType: 'PARTIQL', note: 'PartiQL ran.', key: {} }),
+  ]);
+  expect(screen.getByText('5 entries, 3 undoable')).toBeTruthy();
+  await user.click(screen.getByRole('button', { name: 'Undo last (2 items)' }));
+  expect(manager.undoAll.mock.lastCall![0].map(({ id }: { id: string }) => id)).toEqual(['c', 'a']);
+
+  await user.click(screen.getByRole('button', { name: 'Clear' }));
+  expect(store.getState().entries).toEqual({});
+  expect(screen.getByText('No changes recorded yet')).toBeTruthy();
+});
+
+test('an entry offers what can be done with it', async () => {
+  const { manager, store, entry, user } = openHistory([
+    change('a'),
+    change('b', { afterUnknown: true, after: undefined }),
+  ]);
+  expect(entry('b').queryByRole('button', { name: 'Visual diff' })).toBeNull();
+  await user.click(entry('a').getByRole('button', { name: 'Undo' }));
+  expect(manager.undo.mock.lastCall).toMatchObject([{ id: 'a' }]);
+
+  act(() => store.dispatch({ type: 'UNDO_FAILED', tablePath: tab.tablePath, id: 'a', error: 'It changed.' }));
+  expect(entry('a').getByRole('alert').textContent).toBe('It changed.');
+  await user.click(entry('a').getByRole('button', { name: 'Force undo' }));
+  expect(manager.undo.mock.lastCall).toMatchObject([{ id: 'a' }, true]);
+
+  act(() => store.dispatch({ type: 'MARK_UNDONE', tablePath: tab.tablePath, id: 'a', undoneBy: 'x' }));
+  expect(entry('a').queryByRole('button', { name: /undo/i })).toBeNull();
+  await user.click(entry('a').getByRole('button', { name: 'Visual diff' }));
+  expect(within(screen.getByRole('dialog', { name: 'Visual item diff' })).getByText('total')).toBeTruthy();
+});

@@ -1,0 +1,121 @@
+import History from 'lucide-react/icons/history';
+import Undo2 from 'lucide-react/icons/undo-2';
+import { useMemo, useState } from 'react';
+import { parseTablePath, type TabRecord } from '../../state/tabs';
+import { Button, EmptyState, HelperText, ModalBase, ModalBody, ModalFooter, SectionLabel } from '../../ui';
+import { ItemDiffModal } from '../paths/views/ItemDiffModal';
+import type { ItemHistoryEntry, UpdatesManager } from '../types';
+import { groupHistoryEntriesByAge } from './groupHistoryEntriesByAge';
+import { HistoryEntry } from './HistoryEntry';
+import { isUndoable, useItemHistory } from './useItemHistory';
+
+/** A bulk edit can leave thousands of entries. */
+const ENTRIES_PER_STEP = 100;
+
+export interface ItemHistoryModalProps {
+  isVisible: boolean;
+  onClose: () => void;
+  tab: TabRecord;
+  updatesManager: UpdatesManager;
+  /** In milliseconds since 1970; by default the clock. */
+  now?: () => number;
+}
+
+/** What was written to the table of the tab, and the ways to take it back. */
+export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now = Date.now }: ItemHistoryModalProps) {
+  const { entries, undoableCount, clear } = useItemHistory(tab.tablePath);
+  const [compared, setCompared] = useState<ItemHistoryEntry>();
+  const latest = latestChange(entries);
+
+  return (
+    <>
+      <ModalBase
+        isVisible={isVisible}
+        onClose={onClose}
+        modalTitle={`Change history of ${parseTablePath(tab.tablePath).tableName}`}
+        className="sm:w-[min(900px,95vw)]"
+        content={() => (
+          <ModalBody>
+            <HelperText>
+              Every write Sorvanta performed on this table this session (and earlier ones kept in this browser profile),
+              newest first. Undo puts the previous image back only if the item still looks like it did right after the
+              change; otherwise use Force undo.
+            </HelperText>
+            {entries.length === 0 ? (
+              <EmptyState
+                icon={History}
+                title="No changes recorded yet"
+                description="Edit, add, delete or bulk edit items and they will show up here."
+              />
+            ) : (
+              <HistoryGroups entries={entries} now={now} undo={updatesManager.undo} compare={setCompared} />
+            )}
+          </ModalBody>
+        )}
+        footer={() => (
+          <ModalFooter start={<HelperText>{countText(entries.length, undoableCount)}</HelperText>}>
+            <Button isDisabled={entries.length === 0} onClick={clear}>
+              Clear
+            </Button>
+            <Button icon={Undo2} isDisabled={latest.length === 0} onClick={() => updatesManager.undoAll(latest)}>
+              {latest.length > 1 ? `Undo last (${latest.length} items)` : 'Undo last'}
+            </Button>
+            <Button data-autofocus="" onClick={onClose}>
+              Close
+            </Button>
+          </ModalFooter>
+        )}
+      />
+      {isVisible && compared && (
+        <ItemDiffModal before={compared.before} after={compared.after} onClose={() => setCompared(undefined)} />
+      )}
+    </>
+  );
+}
+
+interface HistoryGroupsProps extends Pick<UpdatesManager, 'undo'> {
+  entries: readonly ItemHistoryEntry[];
+  now: () => number;
+  compare: (entry: ItemHistoryEntry) => void;
+}
+
+function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
+  const [shownCount, setShownCount] = useState(ENTRIES_PER_STEP);
+  const groups = useMemo(
+    () => groupHistoryEntriesByAge(entries.slice(0, shownCount), now()),
+    [entries, shownCount, now],
+  );
+  return (
+    <>
+      {groups.map((group, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a label may come twice, and a group has no other name
+        <section key={index}>
+          <SectionLabel as="h3" className="mb-1.5 block">
+            {group.label}
+          </SectionLabel>
+          <ul className="divide-y divide-line overflow-hidden rounded-field border border-line">
+            {group.entries.map(entry => (
+              <HistoryEntry key={entry.id} entry={entry} undo={undo} compare={compare} />
+            ))}
+          </ul>
+        </section>
+      ))}
+      {entries.length > shownCount && (
+        <Button variant="ghost" className="self-center" onClick={() => setShownCount(shownCount + ENTRIES_PER_STEP)}>
+          Show older changes
+        </Button>
+      )}
+    </>
+  );
+}
+
+/** The newest change that can be undone, with all that was written together with it. */
+function latestChange(entries: readonly ItemHistoryEntry[]): ItemHistoryEntry[] {
+  const newest = entries.find(isUndoable);
+  if (!newest?.batchId) return newest ? [newest] : [];
+  return entries.filter(entry => entry.batchId === newest.batchId && isUndoable(entry));
+}
+
+function countText(count: number, undoableCount: number): string {
+  return `${count} ${count === 1 ? 'entry' : 'entries'}, ${undoableCount} undoable`;
+}

@@ -1,0 +1,180 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { ItemHistoryEntry } from '../types';
+import { summarizeHistoryEntry } from './entryTexts';
+import { groupHistoryEntriesByAge } from './groupHistoryEntriesByAge';
+import { type CompletedWrite, historyEntriesFromOperation } from './historyEntriesFromOperation';
+import { createItemHistoryStore } from './ItemHistoryContext';
+import type { NewHistoryEntry } from './itemHistoryReducer';
+
+const ORDERS = 'dev#eu-west-1#Orders';
+const USERS = 'dev#eu-west-1#Users';
+
+beforeEach(() => localStorage.clear());
+
+const change = (id: string, fields: Partial<NewHistoryEntry> = {}): NewHistoryEntry => ({
+  id,
+  tablePath: ORDERS,
+  source: 'grid',
+  operationType: 'PUT',
+  key: { id },
+  after: { id },
+  ...fields,
+});
+const changes = (count: number, fields?: Partial<NewHistoryEntry>) =>
+  Array.from({ length: count }, (_, index) => change(`${fields?.batchId ?? fields?.source ?? ''}${index}`, fields));
+const idsOf = (entries: readonly ItemHistoryEntry[] = []) => entries.map(({ id }) => id);
+
+test('the history survives a restart as it was', () => {
+  const store = createItemHistoryStore();
+  store.dispatch({ type: 'RECORD', entries: [change('a', { at: 1 }), change('b', { tablePath: USERS }), change('c')] });
+  store.dispatch({ type: 'UNDO_FAILED', tablePath: ORDERS, id: 'a', error: 'It changed.' });
+  store.dispatch({ type: 'UNDO_FAILED', tablePath: ORDERS, id: 'c', error: 'It changed.' });
+  store.dispatch({ type: 'MARK_UNDONE', tablePath: ORDERS, id: 'c', undoneBy: 'x' });
+  store.dispatch({ type: 'CLEAR', tablePath: USERS });
+
+  localStorage.setItem('sorvanta.itemHistory:broken', '{');
+  localStorage.setItem('sorvanta.itemHistory:foreign', '[{"id":1},{"id":"a","at":1}]');
+  const { entries } = createItemHistoryStore().getState();
+  expect(entries).toEqual({ [ORDERS]: store.getState().entries[ORDERS] });
+  expect(entries[ORDERS]).toMatchObject([
+    { id: 'c', undoneBy: 'x' },
+    { id: 'a', at: 1, undoError: 'It changed.' },
+  ]);
+  expect(entries[ORDERS]![0]).not.toHaveProperty('undoError');
+  expect(localStorage.getItem('sorvanta.itemHistory:broken')).toBeNull();
+});
+
+test('the oldest changes are forgotten, but never a part of a batch', () => {
+  const store = createItemHistoryStore();
+  const kept = () => store.getState().entries[ORDERS]!;
+  store.dispatch({ type: 'RECORD', entries: changes(501) });
+  expect([kept().length, kept()[0]!.id, kept().at(-1)!.id]).toEqual([500, '500', '1']);
+
+  store.dispatch({ type: 'RECORD', entries: changes(2000, { batchId: 'bulk' }) });
+  store.dispatch({ type: 'RECORD', entries: [change('later')] });
+  expect(kept()).toHaveLength(2001);
+  // All of the batch can still be taken back while that is done.
+  store.dispatch({ type: 'RECORD', entries: changes(600, { source: 'undo', undoOf: 'x' }) });
+  expect(kept()).toHaveLength(2601);
+  store.dispatch({ type: 'RECORD', entries: [change('last')] });
+  expect(kept()).toHaveLength(500);
+});
+
+test('all tables share one room in the storage, in which the newest changes have precedence', () => {
+  const store = createItemHistoryStore();
+  const image = (characters: number) => ({ after: { text: 'x'.repeat(characters) } });
+  const record = (id: string, at: number, tablePath: string, characters: number) =>
+    store.dispatch({ type: 'RECORD', entries: [change(id, { at, tablePath, ...image(characters) })] });
+  record('a', 1, ORDERS, 900_000);
+  record('b', 2, USERS, 900_000);
+  record('huge', 3, USERS, 2_000_000);
+  record('c', 4, USERS, 900_000);
+  expect(idsOf(store.getState().entries[USERS])).toEqual(['c', 'huge', 'b']);
+  expect(idsOf(createItemHistoryStore().getState().entries[USERS])).toEqual(['c', 'b']);
+  expect(createItemHistoryStore().getState().entries[ORDERS]).toBeUndefined();
+});
+
+test('a full storage costs nothing but the restart', () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new Error('QuotaExceededError');
+  });
+  const store = createItemHistoryStore();
+  store.dispatch({ type: 'RECORD', entries: [change('a')] });
+  expect(idsOf(store.getState().entries[ORDERS])).toEqual(['a']);
+  expect(warn).toHaveBeenCalledWith('Could not persist the item history', expect.anything());
+  full.mockRestore();
+  warn.mockRestore();
+});
+
+const TableName = 'Orders';
+const old = { id: 1, total: 1, hidden: true };
+
+test.each<{ write: CompletedWrite; entries: object[]; summaries: string[] }>([
+  {
+    write: {
+      tablePath: ORDERS,
+      id: 'put',
+      operationType: 'PUT',
+      params: { TableName, Item: { id: 1, total: 2 } },
+      result: { Attributes: old },
+    },
+    entries: [{ operationType: 'PUT', source: 'grid', key: { id: 1 }, before: old, after: { id: 1, total: 2 } }],
+    summaries: ['total: 1 → 2, −hidden: true'],
+  },
+  {
+    write: {
+      tablePath: ORDERS,
+      id: 'none',
+      operationType: 'DELETE',
+      params: { TableName, Key: { id: 1 } },
+      result: {},
+    },
+    entries: [],
+    summaries: [],
+  },
+  {
+    write: {
+      tablePath: ORDERS,
+      id: 'update',
+      source: 'mcp',
+      operationType: 'UPDATE',
+      params: { TableName, Key: { id: 2 }, UpdateExpression: 'SET a = :a', ExpressionAttributeValues: { ':a': 1 } },
+      result: {},
+    },
+    entries: [{ operationType: 'UPDATE', source: 'mcp', key: { id: 2 }, after: { id: 2, a: 1 } }],
+    summaries: ['Item created'],
+  },
+  {
+    write: {
+      tablePath: ORDERS,
+      id: 'unknown',
+      operationType: 'UPDATE',
+      params: { TableName, Key: { id: 1 }, UpdateExpression: 'SET a = size(b)' },
+      result: { Attributes: old },
+    },
+    entries: [{ operationType: 'UPDATE', before: old, afterUnknown: true }],
+    summaries: ['Updated (resulting image unknown)'],
+  },
+  {
+    write: {
+      tablePath: ORDERS,
+      id: 'transaction',
+      operationType: 'TRANSACT_WRITE',
+      params: {
+        TransactItems: [
+          { Put: { TableName, Item: { id: 2, total: 1 } } },
+          { ConditionCheck: { TableName, Key: { id: 3 } } },
+          { Delete: { TableName, Key: { id: 1 } } },
+          { Put: { TableName: 'Users', Item: { id: 9 } } },
+          { Put: { TableName, Item: { id: 4 } } },
+        ],
+      },
+      result: { oldItems: [{}, {}, { Item: old }, {}, { error: { message: 'Not read' } }] },
+    },
+    entries: [
+      { operationType: 'PUT', tablePath: ORDERS, batchId: 'transaction', key: { id: 2 } },
+      { operationType: 'DELETE', tablePath: ORDERS, batchId: 'transaction', key: { id: 1 }, before: old },
+      { operationType: 'PUT', tablePath: USERS, batchId: 'transaction', key: { id: 9 } },
+    ],
+    summaries: ['Item created', 'Item deleted', 'Item created'],
+  },
+])('the history tells what $write.id changed', ({ write, entries, summaries }) => {
+  const derived = historyEntriesFromOperation(write, ['id']);
+  expect(derived).toMatchObject(entries);
+  expect(derived.map(entry => summarizeHistoryEntry({ id: '', at: 0, ...entry }))).toEqual(summaries);
+});
+
+test('changes stand under how long ago they were made', () => {
+  const now = Date.parse('2026-03-05T02:30:00Z');
+  const minutes = [0, 5, 30, 120, 200, 1];
+  const entries = minutes.map(age => ({ id: `${age}`, at: now - age * 60_000, ...change('') }) as ItemHistoryEntry);
+  expect(groupHistoryEntriesByAge(entries, now).map(({ label }) => label)).toEqual([
+    'Just now',
+    'Last 10 minutes',
+    'Last hour',
+    'Earlier today',
+    'Earlier',
+    'Last 10 minutes',
+  ]);
+});

@@ -1,0 +1,28 @@
+import { useContext, useMemo, useSyncExternalStore } from 'react';
+import type { ItemHistoryEntry } from '../types';
+import { ItemHistoryContext } from './ItemHistoryContext';
+import type { NewHistoryEntry } from './itemHistoryReducer';
+
+const NO_ENTRIES: readonly ItemHistoryEntry[] = [];
+
+/** The changes of a table's items, the newest first, and how to add to them. */
+export function useItemHistory(tablePath?: string) {
+  const { getState, subscribe, dispatch } = useContext(ItemHistoryContext);
+  const state = useSyncExternalStore(subscribe, getState);
+  const entries = (tablePath !== undefined && state.entries[tablePath]) || NO_ENTRIES;
+  const undoableCount = useMemo(() => entries.filter(isUndoable).length, [entries]);
+  return {
+    state,
+    entries,
+    undoableCount,
+    dispatch,
+    record: (added: readonly NewHistoryEntry[]) => dispatch({ type: 'RECORD', entries: added }),
+    clear: () => {
+      if (tablePath !== undefined) dispatch({ type: 'CLEAR', tablePath });
+    },
+  };
+}
+
+export function isUndoable({ note, undoneBy, operationType }: ItemHistoryEntry): boolean {
+  return !note && !undoneBy && operationType !== 'PARTIQL';
+}

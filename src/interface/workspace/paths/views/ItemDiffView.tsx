@@ -1,0 +1,103 @@
+import Equal from 'lucide-react/icons/equal';
+import { useMemo, useState } from 'react';
+import type { Item } from '../../../../shared/values';
+import { Badge, Callout, EmptyState, HelperText, type PaletteColor, Toggle } from '../../../ui';
+import { type DiffKind, diffItemPaths, type ItemDiffRow } from '../diffItemPaths';
+import { formatJsonPath } from '../formatJsonPath';
+import { DiffValueCell } from './DiffValueCell';
+import { PathSearch } from './PathSearch';
+import { PathCell, PathTable } from './PathTable';
+import { useFoundPaths } from './useFoundPaths';
+
+const MAX_SHOWN = 1000;
+
+const kindLook: Record<DiffKind, { color: PaletteColor; tint?: string }> = {
+  added: { color: 'success', tint: 'bg-good-tint' },
+  removed: { color: 'error', tint: 'bg-bad-tint' },
+  changed: { color: 'warning', tint: 'bg-warn-tint' },
+  unchanged: { color: 'gray' },
+};
+
+export interface ItemDiffViewProps {
+  before: Item | undefined;
+  after: Item | undefined;
+  beforeLabel?: string | undefined;
+  afterLabel?: string | undefined;
+}
+
+/** Two items beside each other, value by value. Fills the height that its parent gives it. */
+export function ItemDiffView({ before, after, beforeLabel = 'Before', afterLabel = 'After' }: ItemDiffViewProps) {
+  const { rows, changes, truncated } = useMemo(() => comparePaths(before, after), [before, after]);
+  const [isUnchangedShown, setUnchangedShown] = useState(false);
+  const [search, setSearch] = useState('');
+  const found = useFoundPaths(isUnchangedShown ? rows : changes, search);
+
+  return (
+    <div className="flex min-h-0 flex-1 flex-col gap-3">
+      <div className="flex items-center gap-2">
+        {(['added', 'removed', 'changed'] as const).map(kind => (
+          <Badge key={kind} color={kindLook[kind].color} className="normal-case tracking-normal">
+            {`${changes.filter(row => row.kind === kind).length} ${kind}`}
+          </Badge>
+        ))}
+        <Toggle label="Show unchanged" isSelected={isUnchangedShown} onChange={setUnchangedShown} className="ml-auto" />
+      </div>
+      <PathSearch
+        aria-label="Find attribute in diff"
+        placeholder="Find an attribute path…"
+        value={search}
+        onChange={setSearch}
+      />
+      {truncated && (
+        <Callout tone="warning">
+          Showing the first 10,000 attribute comparisons. Counts describe this portion only.
+        </Callout>
+      )}
+      {changes.length === 0 && !truncated && (
+        <EmptyState
+          icon={Equal}
+          title="These items are identical"
+          description="No attribute changes found, including nested maps and lists."
+          size={isUnchangedShown ? 'sm' : 'md'}
+        />
+      )}
+      {found.length > 0 && (
+        <PathTable
+          aria-label="Item differences"
+          columns={[{ title: 'Attribute path', className: 'w-1/4' }, { title: beforeLabel }, { title: afterLabel }]}
+        >
+          {found.slice(0, MAX_SHOWN).map(row => (
+            <DiffRow key={row.pathText} {...row} />
+          ))}
+        </PathTable>
+      )}
+      {changes.length > 0 && found.length === 0 && <HelperText>No attributes match your search.</HelperText>}
+      {found.length > MAX_SHOWN && (
+        <HelperText>
+          {`Showing 1,000 of ${found.length.toLocaleString('en-US')} paths. Search to narrow the comparison.`}
+        </HelperText>
+      )}
+    </div>
+  );
+}
+
+function comparePaths(before: Item | undefined, after: Item | undefined) {
+  const { rows: differences, truncated } = diffItemPaths(before, after);
+  const rows = differences.map(row => ({ ...row, pathText: formatJsonPath(row.path) }));
+  return { rows, changes: rows.filter(({ kind }) => kind !== 'unchanged'), truncated };
+}
+
+function DiffRow({ pathText, kind, before, after }: ItemDiffRow & { pathText: string }) {
+  const { color, tint } = kindLook[kind];
+  return (
+    <tr>
+      <PathCell path={pathText}>
+        <Badge color={color} size="sm" className="mt-1">
+          {kind}
+        </Badge>
+      </PathCell>
+      <DiffValueCell value={before} className={kind === 'added' ? undefined : tint} />
+      <DiffValueCell value={after} className={kind === 'removed' ? undefined : tint} />
+    </tr>
+  );
+}

@@ -1,0 +1,22 @@
+import type { Item } from '../../../shared/values';
+import type { ItemOperationsAction, ItemOperationsState } from '../../app/operations';
+import type { ChannelClient } from '../../platform';
+import type { TabsAction, TabsState } from '../../state/tabs';
+import type { Store } from '../../utils/createStore';
+import type { ItemHistoryStore } from '../history/ItemHistoryContext';
+
+/** Everything that changes of items touch. */
+export interface PendingServices {
+  channel: ChannelClient;
+  tabs: Store<TabsState, TabsAction>;
+  queue: Store<ItemOperationsState, ItemOperationsAction>;
+  history: ItemHistoryStore;
+}
+
+/** The same with what must be remembered until a write is answered. */
+export interface PendingContext extends PendingServices {
+  /** The items as they were when their edits began, by the id of the queued write. */
+  origins: Map<string, Item>;
+  /** For each table that is being saved, the batch of its history entries: the answers come in several messages. */
+  batchIds: Map<string, string>;
+}

@@ -1,0 +1,77 @@
+import type { RelayedSaveItemRequest } from '../../../shared/protocol/windows';
+import { type Item, normalizeItem } from '../../../shared/values';
+import { notifyInfo } from '../../state/Notifications';
+import { parseTablePath } from '../../state/tabs';
+import { listenIpc } from '../../utils/listenIpc';
+import type { PendingEdits } from './createPendingEdits';
+import type { PendingContext } from './PendingServices';
+import { marksOfPage, newPageOf } from './planning/marksOfPage';
+import { receiveResult, receiveResults } from './results/receiveResults';
+import { recordAgentWrite } from './results/recordWrites';
+import type { UndoRun } from './UndoRun';
+
+interface Writers {
+  edits: PendingEdits;
+  undoRun: UndoRun;
+}
+
+/** Hears everything that happens to items outside the page, until the returned function is called. */
+export function listenToWrites(context: PendingContext, { edits, undoRun }: Writers): () => void {
+  const { channel } = context;
+  const undoAll = undoRun.start.bind(undoRun);
+  const stops = [
+    listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, result) => {
+      receiveResult(context, result, { undoAll, batchId: undoRun.batchIdOf(result.id) });
+      undoRun.finish(result.id, !result.error);
+    }),
+    listenIpc(channel, 'ITEM_OPERATION_RESULTS', (_event, results) => receiveResults(context, results, undoAll)),
+    listenIpc(channel, 'SAVE_ITEM', (_event, request) => saveItem(context, edits, request)),
+    listenIpc(channel, 'MCP_WRITE_PERFORMED', (_event, write) => {
+      if (!recordAgentWrite(context, write)) return;
+      notifyInfo(`MCP client wrote to ${parseTablePath(write.tablePath).tableName}. See the History panel.`);
+    }),
+    markNewPages(context),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+/** Queues an item that was edited in a window of its own, and tells that window. */
+function saveItem({ channel }: PendingContext, edits: PendingEdits, request: RelayedSaveItemRequest): void {
+  const { params, orgItem, tablePath, tabKey, requestId, editorWindowId } = request;
+  const id = edits.edit({ tablePath, tabKey }, { item: params, unedited: readItem(orgItem), source: 'editor' });
+  channel.send('SAVE_ITEM_RESULT', {
+    ...(requestId !== undefined && { requestId }),
+    ...(editorWindowId !== undefined && { editorWindowId }),
+    success: id !== '',
+    ...(id === '' && {
+      error: 'The main Sorvanta window could not queue this item. Check the notification there before saving again.',
+    }),
+  });
+}
+
+/** Without the item that it started from, an edit can only add an item. */
+function readItem(value: unknown): Item | undefined {
+  try {
+    return normalizeItem(value);
+  } catch {
+    return undefined;
+  }
+}
+
+/** New rows come without the marks of the writes that wait for them. */
+function markNewPages({ tabs, queue }: PendingContext): () => void {
+  let shown = tabs.getState().tabs;
+  return tabs.subscribe(() => {
+    const before = shown;
+    shown = tabs.getState().tabs;
+    const { enqueued } = queue.getState();
+    if (shown === before || enqueued.length === 0) return;
+    for (const tab of shown) {
+      const tabBefore = before.find(({ key }) => key === tab.key);
+      const page = tab === tabBefore ? undefined : newPageOf(tabBefore, tab);
+      if (page) for (const action of marksOfPage(tab, enqueued, page)) tabs.dispatch(action);
+    }
+  });
+}

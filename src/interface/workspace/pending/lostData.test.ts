@@ -1,0 +1,279 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
+import type { Item } from '../../../shared/values';
+import { notifyError, notifyWarning } from '../../state/Notifications';
+import { notifyLostAttributes } from './results/notifyLostAttributes';
+
+vi.mock('../../state/Notifications');
+vi.mock('./results/notifyLostAttributes');
+
+let table: Awaited<ReturnType<typeof openEditedTable>>;
+
+beforeEach(() => vi.clearAllMocks());
+afterEach(() => table.close());
+
+const note = { id: 'a', status: 'open', title: 'Title', body: 'Body' };
+
+test.each([
+  { rows: 'an index', request: { params: { TableName: 'notes', IndexName: 'byStatus' } } },
+  {
+    rows: 'chosen attributes',
+    request: {
+      params: {
+        TableName: 'notes',
+        ProjectionExpression: 'id, title, #s',
+        ExpressionAttributeNames: { '#s': 'status' },
+      },
+    },
+  },
+  { rows: 'a statement with columns', request: { sql: 'SELECT id, status FROM notes' } },
+])('an edit of rows from $rows keeps the attributes that were not loaded', async ({ request }) => {
+  table = await openEditedTable([note]);
+  await table.fetch(request);
+  // The tab has forgotten its last request, the rows are still there.
+  table.tabs.dispatch({ type: 'SET_FILTERING_TYPE', filteringType: request.sql ? 'SIMPLE' : 'SQL' });
+  table.edit('a', { status: 'done', owner: 'me' });
+  table.edit('a', { status: 'closed' });
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { ...note, status: 'closed', owner: 'me' } });
+  expect(table.row('a')).toMatchObject({ status: 'closed', owner: 'me' });
+
+  expect(table.edit('a', { id: 'b' })).toBe('');
+  expect(notifyWarning).toHaveBeenCalledWith(expect.stringContaining('its key cannot be changed'));
+});
+
+test.each([
+  { sql: 'SELECT * FROM copies', reason: 'These rows come from table copies. Open that table to edit them.' },
+  { sql: 'SELECT title FROM notes', reason: 'These rows have no key attributes; add them to the SELECT to edit.' },
+])('rows of "$sql" change nothing in the table of the tab', async ({ sql, reason }) => {
+  table = await openEditedTable([note]);
+  await table.put({ ...note, title: 'Copy' }, 'copies');
+  await table.fetch({ sql });
+  const row = table.rows()[0]!;
+  expect(table.manager.enqueue(NOTES, 'PUT', { ...row, title: 'New' }, true, row)).toBe('');
+  expect(table.manager.deleteRows(NOTES, [row])).toEqual([]);
+  expect(notifyWarning).toHaveBeenCalledTimes(2);
+  expect(notifyWarning).toHaveBeenCalledWith(reason);
+  await table.save();
+  expect(await table.stored()).toEqual({ a: note });
+});
+
+test('a changed key never costs what somebody else wrote to the old or the new item', async () => {
+  table = await openEditedTable([note, { id: 'taken' }]);
+  table.edit('a', { id: 'taken' });
+  await table.save();
+  expect(notifyError).toHaveBeenLastCalledWith(
+    expect.stringContaining('with the new key already exists'),
+    expect.anything(),
+    expect.anything(),
+  );
+
+  table.manager.discardRow(NOTES, table.row('a'));
+  table.edit('a', { id: 'b' });
+  await table.put({ ...note, body: 'Newer' });
+  await table.save();
+  expect(notifyError).toHaveBeenLastCalledWith(
+    expect.stringContaining('changed since it was loaded'),
+    expect.anything(),
+    expect.anything(),
+  );
+  expect(await table.stored()).toEqual({ a: { ...note, body: 'Newer' }, taken: { id: 'taken' } });
+});
+
+test('an update of single attributes neither brings back a deleted item nor overwrites a newer value', async () => {
+  table = await openEditedTable([note, { ...note, id: 'b' }]);
+  await table.fetch({ sql: 'SELECT id, status FROM notes' });
+  table.edit('a', { status: 'done' });
+  table.edit('b', { status: 'done' });
+  await table.remove('a');
+  await table.put({ ...note, id: 'b', status: 'newer' });
+  await table.save();
+  expect(await table.stored()).toEqual({ b: { ...note, id: 'b', status: 'newer' } });
+});
+
+test.each<{ sequence: string; run: () => void | Promise<void>; stored: Record<string, Item> }>([
+  {
+    sequence: 'add, delete',
+    run: () => {
+      table.add({ id: 'new' });
+      table.manager.deleteRows(NOTES, [table.row('new')]);
+    },
+    stored: { a: note },
+  },
+  {
+    sequence: 'edit, delete',
+    run: () => {
+      table.edit('a', { title: 'New' });
+      table.manager.enqueue(NOTES, 'DELETE', { id: 'a' });
+    },
+    stored: {},
+  },
+  {
+    sequence: 'change the key, edit, delete',
+    run: () => {
+      table.edit('a', { id: 'b' });
+      table.edit('b', { title: 'New' });
+      table.manager.deleteRows(NOTES, [table.row('b')]);
+    },
+    stored: {},
+  },
+  {
+    sequence: 'delete, refetch, edit',
+    run: async () => {
+      table.manager.deleteRows(NOTES, [table.row('a')]);
+      await table.fetch();
+      expect(table.row('a')).toHaveProperty('__sorvanta__deleted', true);
+      table.edit('a', { title: 'New' });
+      expect(table.row('a')).not.toHaveProperty('__sorvanta__deleted');
+    },
+    stored: { a: { ...note, title: 'New' } },
+  },
+  {
+    sequence: 'add, change the key of another, refetch, discard both',
+    run: async () => {
+      table.add({ id: 'new' });
+      table.edit('a', { id: 'b' });
+      await table.fetch();
+      expect(table.rows().map(({ id }) => id)).toEqual(['b', 'new', 'a']);
+      table.manager.discardRow(NOTES, table.row('new'));
+      table.manager.discardRow(NOTES, table.row('b'));
+      expect(table.rows()).toEqual([note]);
+    },
+    stored: { a: note },
+  },
+  {
+    sequence: 'remove an attribute, edit, edit',
+    run: () => {
+      table.edit('a', { title: 'New' });
+      table.edit('a', { body: undefined });
+      table.edit('a', { status: 'done' });
+    },
+    stored: { a: { id: 'a', status: 'done', title: 'New' } },
+  },
+  {
+    sequence: 'change the key, add an item with the old one',
+    run: () => {
+      table.edit('a', { id: 'b' });
+      expect(table.add({ id: 'a', title: 'Other' })).toBe('');
+    },
+    stored: { b: { ...note, id: 'b' } },
+  },
+  {
+    sequence: 'change the key, change it back',
+    run: () => {
+      table.edit('a', { id: 'b', title: 'New' });
+      table.edit('b', { id: 'a' });
+    },
+    stored: { a: { ...note, title: 'New' } },
+  },
+])('after "$sequence" a save leaves what the user saw', async ({ run, stored }) => {
+  table = await openEditedTable([note]);
+  await run();
+  await table.save();
+  expect(await table.stored()).toEqual(stored);
+  // The grid agrees with the table.
+  expect(Object.fromEntries(table.rows().map(row => [row.id, row]))).toEqual(stored);
+  expect(table.queue.getState().enqueued).toEqual([]);
+});
+
+test('what somebody else wrote since the rows were loaded survives an edit, or can be brought back', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'Mine' });
+  await table.put({ ...note, owner: 'them' });
+  // The row is loaded anew: the next edit knows of the new attribute.
+  await table.fetch();
+  table.edit('a', { status: 'done' });
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { ...note, title: 'Mine', status: 'done', owner: 'them' } });
+
+  await table.put({ ...note, title: 'Mine', status: 'done', owner: 'them', added: [1] });
+  table.edit('a', { title: 'Mine again' });
+  await table.save();
+  expect(await table.stored()).not.toHaveProperty('a.added');
+  const [names, undo] = vi.mocked(notifyLostAttributes).mock.lastCall!;
+  expect(names).toEqual(['added']);
+  undo();
+  await table.settle();
+  expect(await table.stored()).toHaveProperty('a.added', [1]);
+
+  // The same attribute was changed on both sides.
+  table.edit('a', { title: 'Mine at last' });
+  await table.put({ ...note, title: 'Theirs' });
+  await table.fetch();
+  expect(table.edit('a', { status: 'open' })).toBe('');
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('"title" changed in the table'));
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { ...note, title: 'Theirs' } });
+});
+
+test('an item of 200 attributes can be saved and its change undone, and both notice a conflict', async () => {
+  const wide: Item = {
+    id: 'a',
+    ...Object.fromEntries(Array.from({ length: 200 }, (_, index) => [`a${index}`, index])),
+  };
+  table = await openEditedTable([wide]);
+  table.edit('a', { a199: 'new' });
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { ...wide, a199: 'new' } });
+
+  table.manager.undo(table.history.getState().entries[NOTES]![0]!);
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: wide });
+  // The limits of AWS, which a local database does not have.
+  for (const { input } of table.calls) {
+    const condition = String(input.ConditionExpression ?? '');
+    expect(condition.match(/ = | AND |attribute_/g)?.length ?? 0).toBeLessThanOrEqual(300);
+    expect(condition.length).toBeLessThanOrEqual(4096);
+  }
+
+  table.edit('a', { a199: 'mine' });
+  await table.put({ ...wide, a199: 'theirs' });
+  await table.save();
+  expect(await table.stored()).toHaveProperty('a.a199', 'theirs');
+});
+
+test('a row whose write is on its way is left alone', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'New' });
+  const saved = table.save();
+  const row = table.row('a');
+  expect(table.edit('a', { title: 'Newer' })).toBe('');
+  expect(table.manager.deleteRows(NOTES, [row])).toEqual([]);
+  table.manager.discardRow(NOTES, row);
+  table.manager.discardAll(NOTES);
+  expect(vi.mocked(notifyWarning).mock.calls).toEqual(Array.from({ length: 4 }, () => ['This row is being saved.']));
+  await saved;
+  expect(table.row('a')).toEqual({ ...note, title: 'New' });
+  expect(await table.stored()).toEqual({ a: { ...note, title: 'New' } });
+});
+
+test('a window that was opened earlier changes only what was changed in it', async () => {
+  table = await openEditedTable([note]);
+  const saveFromWindow = (params: Item) => {
+    const request = { orgItem: note, tablePath: NOTES, tabKey: table.tab().key, keySchema: [], editorWindowId: 3 };
+    table.fake.emit('SAVE_ITEM', { ...request, params, requestId: 'r' });
+    return table.fake.sentOn('SAVE_ITEM_RESULT').at(-1);
+  };
+  table.edit('a', { title: 'From the grid' });
+  await table.put({ ...note, owner: 'them' });
+  await table.fetch();
+  expect(saveFromWindow({ ...note, status: 'done' })).toEqual({ requestId: 'r', editorWindowId: 3, success: true });
+  expect(saveFromWindow({ ...note, title: 'From the window' })).toMatchObject({
+    success: false,
+    error: expect.stringContaining('Check the notification there'),
+  });
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('"title" changed since you opened'));
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { ...note, title: 'From the grid', status: 'done', owner: 'them' } });
+});
+
+test('an item that the tab no longer shows is changed only where it was edited', async () => {
+  table = await openEditedTable([note, { id: 'b' }]);
+  await table.fetch({ sql: 'SELECT id, status FROM notes' });
+  const opened = table.row('a');
+  await table.fetch({ sql: "SELECT * FROM notes WHERE id = 'b'" });
+  table.manager.enqueue(NOTES, 'PUT', { ...opened, status: 'done' }, true, opened, 'editor');
+  await table.save();
+  expect(table.rows()).toEqual([{ id: 'b' }]);
+  expect(await table.stored()).toEqual({ a: { ...note, status: 'done' }, b: { id: 'b' } });
+});

@@ -1,0 +1,66 @@
+import type { ItemOperation } from '../../../../shared/protocol/tables';
+import { type Item, normalizeItem } from '../../../../shared/values';
+import {
+  hasKey,
+  type ItemPlace,
+  ItemsByKey,
+  keyAttributeNames,
+  parseTablePath,
+  type TabRecord,
+} from '../../../state/tabs';
+import { rowSourceOf } from '../../rowSource';
+import type { RowSource } from '../../types';
+import { keysOfWrite } from '../queuedWrites';
+import { type PendingState, refuse } from './WritePlan';
+
+/** The table of an edit, with its shown rows and its queued writes. */
+export class EditedTable {
+  readonly tableName: string;
+  /** The partition key stands first. */
+  readonly keyNames: readonly string[];
+  readonly partitionKey: string;
+  readonly source: RowSource;
+  readonly place: ItemPlace;
+  readonly #tab: TabRecord;
+  readonly #writes: ItemsByKey<ItemOperation>;
+
+  constructor(readonly state: PendingState) {
+    const { tab, tablePath, enqueued } = state;
+    if (!tab?.schema) throw refuse('The table schema is not loaded yet; try again in a moment.', 'error');
+    this.#tab = tab;
+    this.tableName = parseTablePath(tablePath).tableName;
+    this.keyNames = keyAttributeNames(tab.schema);
+    this.partitionKey = this.keyNames[0]!;
+    this.source = rowSourceOf(tab);
+    this.place = { tablePath, tabKey: tab.key };
+    this.#writes = new ItemsByKey(
+      this.keyNames,
+      enqueued.flatMap(write => keysOfWrite(write).map(key => [key, write] as const)),
+    );
+  }
+
+  /** The queued write that changes the item with this key. Refuses the edit while the write is on its way. */
+  writeOf(item: Item): ItemOperation | undefined {
+    const write = this.#writes.get(item);
+    if (write?.isLoading) throw refuse('This row is being saved.');
+    return write;
+  }
+
+  /** The item as it was fetched, when the tab shows it. */
+  fetchedItem(item: Item): Item | undefined {
+    const isMeant = hasKey(this.#tab.schema, item[this.partitionKey], item[this.keyNames[1] ?? '']);
+    for (const row of this.#tab.data?.Items ?? []) {
+      if (!row.__sorvanta__phantom && isMeant(row)) return normalizeItem(row, { stripSorvantaMeta: true });
+    }
+    return undefined;
+  }
+
+  hasCompleteKey(item: Item): boolean {
+    return this.keyNames.every(name => Object.hasOwn(item, name) && item[name] !== null && item[name] !== '');
+  }
+
+  /** Rows of other tables, and rows without keys, cannot be written back. */
+  requireEditableRows(): void {
+    if (!this.source.editable) throw refuse(this.source.reason ?? '');
+  }
+}

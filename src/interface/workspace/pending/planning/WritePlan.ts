@@ -1,0 +1,48 @@
+import type { ItemOperation } from '../../../../shared/protocol/tables';
+import type { Item } from '../../../../shared/values';
+import type { ItemOperationsAction } from '../../../app/operations';
+import type { ItemAction, TabRecord } from '../../../state/tabs';
+
+/** All that a decision about an edit depends on. */
+export interface PendingState {
+  tablePath: string;
+  /** The tab in which the table is edited. */
+  tab: TabRecord | undefined;
+  /** Every write of the table that waits, runs or failed. */
+  enqueued: readonly ItemOperation[];
+  /** The items as they were when their edits began, by the id of the queued write. */
+  origins: ReadonlyMap<string, Item>;
+}
+
+export interface Notice {
+  kind: 'error' | 'warning' | 'info';
+  text: string;
+  title?: string;
+}
+
+export interface WritePlan {
+  /** Of the new write; empty when none is queued. */
+  id: string;
+  queue: ItemOperationsAction[];
+  rows: ItemAction[];
+  notices: Notice[];
+  /** The item that the write was made from; absent for a new item and for a deletion. */
+  origin?: Item;
+}
+
+/** An edit that must not become a write. The notice tells the user why. */
+export class RefusedEdit extends Error {
+  constructor(readonly notice: Notice) {
+    super(notice.text);
+  }
+}
+
+export function refuse(text: string, kind: Notice['kind'] = 'warning'): RefusedEdit {
+  return new RefusedEdit({ kind, text });
+}
+
+/** Any other failure is a bug and goes on. */
+export function noticeOfRefusal(error: unknown): Notice {
+  if (error instanceof RefusedEdit) return error.notice;
+  throw error;
+}

@@ -1,0 +1,68 @@
+import type { Item } from '../../../../shared/values';
+import type { ItemOperationsAction } from '../../../app/operations';
+import { keyOf } from '../../history/keyOf';
+import { deletedRow, type RowChanges, rowActions, unmarkRows } from '../rowMarks';
+import { EditedTable } from './EditedTable';
+import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
+
+export interface ItemDeletion {
+  /** For the write that may come of it. */
+  id: string;
+  /** The row, or its key. */
+  row: Item;
+}
+
+/** What becomes of one row. */
+interface Deletion {
+  /** Of the write that deletes the item; empty when there is none to delete. */
+  id: string;
+  queue: ItemOperationsAction[];
+  rows: Partial<RowChanges>[];
+}
+
+/** Decides how rows are deleted. A row that must not be deleted now stays, and the others go. */
+export function planDeletes(
+  state: PendingState,
+  deletions: readonly ItemDeletion[],
+): Pick<WritePlan, 'queue' | 'rows' | 'notices'> & { ids: string[] } {
+  const notices: Notice[] = [];
+  const tryTo = <T>(plan: () => T): T | undefined => {
+    try {
+      return plan();
+    } catch (error) {
+      notices.push(noticeOfRefusal(error));
+      return undefined;
+    }
+  };
+  const table = tryTo(() => new EditedTable(state));
+  if (!table) return { ids: [], queue: [], rows: [], notices };
+  const planned = deletions.flatMap(deletion => tryTo(() => planDeletion(table, deletion)) ?? []);
+  return {
+    ids: planned.map(({ id }) => id).filter(id => id !== ''),
+    queue: planned.flatMap(({ queue }) => queue),
+    rows: rowActions(table.place, ...planned.flatMap(({ rows }) => rows)),
+    notices,
+  };
+}
+
+function planDeletion(table: EditedTable, { id, row }: ItemDeletion): Deletion {
+  table.requireEditableRows();
+  if (!table.hasCompleteKey(row)) throw refuse('This row has no key, so it cannot be deleted.');
+  const previous = table.writeOf(row);
+  if (previous?.operationType === 'DELETE') return { id: previous.id, queue: [], rows: [] };
+
+  const dropped = previous ? [{ type: 'DISCARD' as const, id: previous.id }] : [];
+  const marksBefore = previous ? [unmarkRows(previous)] : [];
+  if (previous?.isInsert) return { id: '', queue: dropped, rows: marksBefore };
+
+  const key = keyOf(previous?.keyChange?.oldKey ?? row, table.keyNames);
+  const { tablePath } = table.state;
+  return {
+    id,
+    queue: [
+      ...dropped,
+      { type: 'ADD', tablePath, id, operationType: 'DELETE', params: key, options: { source: 'grid' } },
+    ],
+    rows: [...marksBefore, deletedRow(id, key)],
+  };
+}

@@ -1,0 +1,27 @@
+import type { Item } from '../../../../shared/values';
+import { NO_MARKS, rowActions, unmarkRows } from '../rowMarks';
+import { EditedTable } from './EditedTable';
+import { noticeOfRefusal, type PendingState, type WritePlan } from './WritePlan';
+
+/** Decides how a row goes back to what was fetched. */
+export function planDiscard(state: PendingState, row: Item): Pick<WritePlan, 'queue' | 'rows' | 'notices'> {
+  try {
+    const table = new EditedTable(state);
+    const write = table.writeOf(row);
+    if (write) {
+      return {
+        queue: [{ type: 'DISCARD', id: write.id }],
+        rows: rowActions(table.place, unmarkRows(write)),
+        notices: [],
+      };
+    }
+    const removed = typeof row.__sorvanta__operationId === 'string' ? [row.__sorvanta__operationId] : [];
+    return {
+      queue: [],
+      rows: rowActions(table.place, { removed, changed: [{ key: row, data: NO_MARKS }] }),
+      notices: [],
+    };
+  } catch (error) {
+    return { queue: [], rows: [], notices: [noticeOfRefusal(error)] };
+  }
+}

@@ -1,0 +1,50 @@
+import type { ItemOperationFailure, ItemOperationResult } from '../../../../shared/protocol/tables';
+
+/** Why a write failed and what became of the change. */
+export function failureText(result: ItemOperationResult): string {
+  if (isFailedCondition(result.error)) return failedConditionText(result);
+  return `Operation failed: ${messageOf(result.error)}. The change is kept so you can retry or discard it.`;
+}
+
+/** Only why it failed, as a sentence. */
+export function failureReason(result: ItemOperationResult): string {
+  return isFailedCondition(result.error) ? failedConditionText(result) : `${messageOf(result.error)}.`;
+}
+
+export function undoFailureText({ error }: ItemOperationResult): string {
+  if (error?.code !== 'ConditionalCheckFailedException') return `Undo failed: ${messageOf(error)}`;
+  return 'The item changed since this history entry was recorded, so it was not reverted. Use "Force undo" to overwrite the current item anyway.';
+}
+
+function failedConditionText({ keyChange, isInsert, error }: ItemOperationResult): string {
+  if (keyChange) {
+    return isOldItemChanged(error)
+      ? 'The item changed since it was loaded, so its key was not changed. Discard the change and refetch to see the item as it is.'
+      : 'An item with the new key already exists. Nothing was written and the original item was left untouched.';
+  }
+  if (isInsert) return 'An item with this key already exists, so it was not added. Edit the existing item instead.';
+  return "The write's condition was not met; the item was not changed.";
+}
+
+function isFailedCondition(error: ItemOperationFailure | undefined): boolean {
+  if (error?.code === 'ConditionalCheckFailedException') return true;
+  if (error?.code !== 'TransactionCanceledException') return false;
+  return failedEntriesOf(error).length > 0 || error.message.includes('ConditionalCheckFailed');
+}
+
+/** A change of the key puts the new item first and then deletes the old one. */
+function isOldItemChanged(error: ItemOperationFailure | undefined): boolean {
+  const failedEntries = failedEntriesOf(error);
+  return failedEntries.includes(1) && !failedEntries.includes(0);
+}
+
+/** Positions of the entries of a transaction whose conditions failed. */
+function failedEntriesOf(error: ItemOperationFailure | undefined): number[] {
+  const reasons = (error && 'conditionalConflict' in error && error.conditionalConflict?.reasons) || [];
+  return reasons.filter(({ code }) => code === 'ConditionalCheckFailed').map(({ operationIndex }) => operationIndex);
+}
+
+/** Without a full stop: it stands inside a sentence. */
+function messageOf(error: ItemOperationFailure | undefined): string {
+  return (error?.message || error?.code || 'unknown error').replace(/\.$/, '');
+}

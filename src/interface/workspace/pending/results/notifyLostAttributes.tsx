@@ -1,0 +1,19 @@
+import { Button, dismissToast, showToast } from '../../../ui';
+import { namesText } from '../planning/findEditedItem';
+
+/** Tells that saving an item has removed attributes which the user never saw, and offers to bring them back. */
+export function notifyLostAttributes(names: readonly string[], undo: () => void): void {
+  const undoOnce = () => {
+    dismissToast(id);
+    undo();
+  };
+  const id = showToast(
+    <>
+      {`Saving removed attributes that were added after the item was loaded: ${namesText(names)}.`}
+      <Button size="xs" className="mt-2 flex" onClick={undoOnce}>
+        Undo this save
+      </Button>
+    </>,
+    { kind: 'warning', duration: Number.POSITIVE_INFINITY },
+  );
+}

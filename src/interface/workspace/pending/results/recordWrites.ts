@@ -1,0 +1,84 @@
+import type { McpWriteRecord } from '../../../../shared/protocol/agent';
+import type { ItemOperationResult, ItemWrite } from '../../../../shared/protocol/tables';
+import { findDataTab, keyAttributeNames } from '../../../state/tabs';
+import { randomId } from '../../../utils/randomId';
+import { historyEntriesFromOperation } from '../../history/historyEntriesFromOperation';
+import type { NewHistoryEntry } from '../../history/itemHistoryReducer';
+import type { ItemHistoryEntry } from '../../types';
+import type { PendingContext } from '../PendingServices';
+
+export interface RecordedWrite {
+  result: ItemOperationResult;
+  /** What the change history holds of it. */
+  entries: ItemHistoryEntry[];
+}
+
+/** Adds saved writes to the change history, all in one step. */
+export function recordWrites(
+  context: PendingContext,
+  results: readonly ItemOperationResult[],
+  batchId: string | undefined,
+): RecordedWrite[] {
+  const { history } = context;
+  const recorded = results.map(result => ({ result, entries: entriesOfWrite(context, result, batchId) }));
+  history.dispatch({ type: 'RECORD', entries: recorded.flatMap(({ entries }) => entries) });
+  for (const { result, entries } of recorded) {
+    const { tablePath, undoOf, id } = result;
+    if (undoOf && entries.length > 0) history.dispatch({ type: 'MARK_UNDONE', tablePath, id: undoOf, undoneBy: id });
+  }
+  return recorded;
+}
+
+function entriesOfWrite(
+  { tabs }: PendingContext,
+  result: ItemOperationResult,
+  batchId: string | undefined,
+): ItemHistoryEntry[] {
+  const schema = findDataTab(tabs.getState(), result)?.schema;
+  const keyNames = schema ? keyAttributeNames(schema) : keyNamesIn(result);
+  if (keyNames.length === 0) {
+    console.warn('Item history: key schema unknown, entry skipped', result.id);
+    return [];
+  }
+  return deriveEntries(() => historyEntriesFromOperation(result, keyNames, batchId), 'entry');
+}
+
+/** Adds a write that an agent has made, and tells whether there was anything to add. */
+export function recordAgentWrite({ history }: PendingContext, write: McpWriteRecord): boolean {
+  const entries = deriveEntries(() => entriesOfAgentWrite(write), 'MCP entry');
+  history.dispatch({ type: 'RECORD', entries });
+  return entries.length > 0;
+}
+
+function entriesOfAgentWrite(write: McpWriteRecord): NewHistoryEntry[] {
+  const { tablePath, at } = write;
+  if (write.operationType === 'PARTIQL') {
+    const note =
+      'PartiQL write executed by an MCP client. PartiQL does not return the previous item, so this change cannot be undone from here.';
+    const { statement, operationType } = write;
+    return [{ tablePath, operationType, key: {}, source: 'mcp', statement, note, at }];
+  }
+  const keyNames = write.keyNames.length > 0 ? write.keyNames : keyNamesIn(write);
+  if (keyNames.length === 0) {
+    console.warn('Item history: MCP write without key names skipped', write.id);
+    return [];
+  }
+  const entries = historyEntriesFromOperation({ ...write, source: 'mcp' }, keyNames, write.batchId);
+  return entries.map(entry => ({ ...entry, at }));
+}
+
+/** A request with a key names the key attributes; one with a whole item does not. */
+function keyNamesIn({ params }: ItemWrite): string[] {
+  return 'Key' in params ? Object.keys(params.Key) : [];
+}
+
+/** Gives the entries their ids and times. A write that cannot be understood must not stop what follows it. */
+function deriveEntries(derive: () => NewHistoryEntry[], name: string): ItemHistoryEntry[] {
+  try {
+    const now = Date.now();
+    return derive().map(entry => ({ id: randomId(2), at: now, ...entry }));
+  } catch (error) {
+    console.warn(`Item history: could not derive the ${name}`, error);
+    return [];
+  }
+}

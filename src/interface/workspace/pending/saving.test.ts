@@ -1,0 +1,184 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
+import type { ItemWrite } from '../../../shared/protocol/tables';
+import { notifyError, notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
+
+vi.mock('../../state/Notifications');
+
+let table: Awaited<ReturnType<typeof openEditedTable>>;
+
+beforeEach(() => vi.clearAllMocks());
+afterEach(() => table.close());
+
+const entries = () => table.history.getState().entries[NOTES] ?? [];
+
+test('a failed write stays to be tried again, beside others that were saved', async () => {
+  table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
+  await table.put({ id: 'taken' });
+  table.edit('a', { total: 1 });
+  table.add({ id: 'taken' });
+  table.manager.deleteRows(NOTES, [table.row('b')]);
+  await table.save();
+  expect(notifyInfo).toHaveBeenCalledWith('2 / 3 succeeded');
+  expect(notifyError).toHaveBeenCalledWith(
+    '1 operation failed and stay queued for retry. An item with this key already exists, so it was not added. Edit the existing item instead.',
+    'Show all failures',
+    expect.anything(),
+  );
+  expect(table.rows()).toMatchObject([
+    { id: 'taken', __sorvanta__phantom: true },
+    { id: 'a', total: 1 },
+  ]);
+  expect(new Set(entries().map(({ batchId }) => batchId)).size).toBe(1);
+
+  await table.remove('taken');
+  const [failed] = table.manager.getEnqueuedByTable(NOTES);
+  table.manager.execute(failed!.id);
+  await table.settle();
+  expect(notifySuccess).toHaveBeenCalledWith('Operation succeeded.');
+  expect(await table.stored()).toEqual({ a: { id: 'a', total: 1 }, taken: { id: 'taken' } });
+});
+
+test('an edit after a failed one starts from the item as it is now', async () => {
+  table = await openEditedTable([{ id: 'a', total: 1, status: 'open' }]);
+  table.edit('a', { total: 2 });
+  await table.put({ id: 'a', total: 1, status: 'done' });
+  await table.save();
+  expect(notifyError).toHaveBeenCalled();
+  await table.fetch();
+  table.edit('a', { total: 3 });
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { id: 'a', total: 3, status: 'done' } });
+});
+
+test('a batch is taken back one item after the other, and brought back as a whole', async () => {
+  table = await openEditedTable([{ id: 'a', total: 1 }, { id: 'b' }, { id: 'c' }]);
+  table.edit('a', { total: 2 });
+  table.edit('b', { id: 'd' });
+  table.manager.deleteRows(NOTES, [table.row('c')]);
+  await table.save();
+  const after = { a: { id: 'a', total: 2 }, d: { id: 'd' } };
+  expect(await table.stored()).toEqual(after);
+
+  table.manager.undoAll(entries());
+  expect(table.fake.sentOn('ITEM_OPERATION_REQUEST')).toHaveLength(1);
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: { id: 'a', total: 1 }, b: { id: 'b' }, c: { id: 'c' } });
+  expect(Object.fromEntries(table.rows().map(row => [row.id, row]))).toEqual(await table.stored());
+
+  const [newest] = entries();
+  table.manager.undoAll(entries().filter(({ batchId }) => batchId === newest!.batchId));
+  await table.settle();
+  expect(await table.stored()).toEqual(after);
+});
+
+test('what is saved together is one step of the history, in however many messages the answers come', async () => {
+  table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
+  table.fake.onSend('ITEM_OPERATION_REQUESTS', () => {});
+  for (const total of [1, 2]) {
+    table.edit('a', { total });
+    table.edit('b', { total });
+    await table.save();
+    for (const write of table.fake.sentOn('ITEM_OPERATION_REQUESTS').at(-1) ?? []) {
+      table.fake.emit('ITEM_OPERATION_RESULTS', [{ ...write, result: {}, endDate: '1.00' }]);
+    }
+  }
+  const [first, second, third, fourth] = entries().map(({ batchId }) => batchId);
+  expect([first, third]).toEqual([second, fourth]);
+  expect(first).not.toBe(third);
+});
+
+test('a moved item is not removed when it cannot go back', async () => {
+  table = await openEditedTable([{ id: 'a', total: 1 }]);
+  table.edit('a', { id: 'b' });
+  await table.save();
+  await table.put({ id: 'a', total: 'taken' });
+  table.manager.undoAll(entries());
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: { id: 'a', total: 'taken' }, b: { id: 'b', total: 1 } });
+});
+
+test('an undo is refused when the item has changed, unless it is forced', async () => {
+  table = await openEditedTable([{ id: 'a', total: 1 }]);
+  table.edit('a', { total: 2 });
+  await table.save();
+  await table.put({ id: 'a', total: 3 });
+  table.manager.undo(entries()[0]!);
+  await table.settle();
+  expect(entries()).toMatchObject([{ undoError: expect.stringContaining('Use "Force undo"') }]);
+  expect(await table.stored()).toEqual({ a: { id: 'a', total: 3 } });
+
+  table.manager.undo(entries()[0]!, true);
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: { id: 'a', total: 1 } });
+  expect(entries()).toMatchObject([{ source: 'undo', after: { total: 1 } }, { undoneBy: expect.any(String) }]);
+  expect(table.manager.undo(entries()[1]!)).toBe('');
+  expect(notifyError).toHaveBeenLastCalledWith('This history entry cannot be undone.', undefined);
+  expect(table.queue.getState().enqueued).toEqual([]);
+});
+
+test('an undo leaves a change that waits for its save', async () => {
+  table = await openEditedTable([{ id: 'a', total: 1, status: 'open' }]);
+  table.edit('a', { total: 2 });
+  await table.save();
+  table.edit('a', { status: 'done' });
+  table.manager.undo(entries()[0]!);
+  await table.settle();
+  expect(table.row('a')).toMatchObject({ total: 1, __sorvanta__overwrite: { status: 'done' } });
+  table.edit('a', { note: 'x' });
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { id: 'a', total: 1, status: 'done', note: 'x' } });
+});
+
+test('what an item lacks is told before anything is queued', async () => {
+  table = await openEditedTable([{ id: 'a' }]);
+  expect(table.add({ id: '' })).toBe('');
+  expect(notifyWarning).toHaveBeenLastCalledWith('An item needs a value for "id".');
+  expect(table.edit('a', { tags: { $set: [] } })).toBe('');
+  expect(notifyError).toHaveBeenLastCalledWith(
+    'The item contains a value DynamoDB cannot store: DynamoDB sets cannot be empty.',
+    'Nothing was queued',
+  );
+  expect(table.manager.enqueue('local#eu-west-1#closed', 'PUT', { id: 'a' }, true)).toBe('');
+  expect(notifyError).toHaveBeenLastCalledWith('The table schema is not loaded yet; try again in a moment.', undefined);
+  expect(table.queue.getState().enqueued).toEqual([]);
+});
+
+test('thousands of rows are deleted and saved at the price of one', async () => {
+  const items = Array.from({ length: 3000 }, (_, index) => ({ id: `${index}` }));
+  table = await openEditedTable();
+  table.tabs.dispatch({ type: 'PURGE_ALL_RECORDS' });
+  for (const item of items.slice(0, 3)) await table.put(item);
+  await table.fetch();
+  for (const item of items.slice(3)) table.tabs.dispatch({ type: 'ADD_PHANTOM_RECORD', item });
+  const changes = vi.fn();
+  const stop = table.tabs.subscribe(changes);
+  expect(table.manager.deleteRows(NOTES, table.rows())).toHaveLength(3000);
+  expect(changes).toHaveBeenCalledTimes(1);
+  expect(table.rows().every(row => row.__sorvanta__deleted)).toBe(true);
+  stop();
+  table.manager.discardByKeys(NOTES, '0');
+  expect(table.manager.getEnqueuedByTable(NOTES)).toHaveLength(2999);
+});
+
+test('writes of an agent are remembered with the item before them', async () => {
+  table = await openEditedTable();
+  const write = { id: 'x', at: 5, tablePath: NOTES };
+  const put: ItemWrite = { operationType: 'PUT', params: { TableName: 'notes', Item: { id: 'a', total: 2 } } };
+  const result = { Attributes: { id: 'a', total: 1 } };
+  table.fake.emit('MCP_WRITE_PERFORMED', { ...write, ...put, tool: 'put_item', keyNames: ['id'], result });
+  const statement = 'DELETE FROM notes';
+  table.fake.emit('MCP_WRITE_PERFORMED', {
+    ...write,
+    tool: 'partiql',
+    operationType: 'PARTIQL',
+    keyNames: [],
+    params: { Statement: statement },
+    statement,
+  });
+  expect(entries()).toMatchObject([
+    { source: 'mcp', at: 5, statement, note: expect.stringContaining('cannot be undone') },
+    { source: 'mcp', at: 5, before: { total: 1 }, after: { total: 2 } },
+  ]);
+  expect(notifyInfo).toHaveBeenCalledWith('MCP client wrote to notes. See the History panel.');
+});

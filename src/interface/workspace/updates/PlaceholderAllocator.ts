@@ -1,0 +1,41 @@
+import { splitPath } from '../../../shared/updates';
+import type { Item, LosslessValue } from '../../../shared/values';
+
+/** Gives every name and value of one request a placeholder of its own that still tells what it stands for. */
+export class PlaceholderAllocator {
+  /** As the request takes them. */
+  readonly names: Record<string, string> = {};
+  readonly values: Item = {};
+
+  /** ":<prefix>_<name>" for the value. */
+  value(prefix: string, name: string, value: LosslessValue): string {
+    const placeholder = firstFree(`:${prefix}_${safeName(name)}`, candidate => !(candidate in this.values));
+    this.values[placeholder] = value;
+    return placeholder;
+  }
+
+  /** The path with placeholders in place of its names: "#a.#b[0]". Equal names share one. */
+  path(text: string): string {
+    const segments = splitPath(text.trim());
+    if (segments.length === 0) throw new Error('The path is empty.');
+    return segments.map(({ name, listPositions }) => this.name(name) + listPositions).join('.');
+  }
+
+  name(name: string): string {
+    if (name === '') throw new Error('A path segment cannot be empty.');
+    const isFree = (candidate: string) => (this.names[candidate] ?? name) === name;
+    const placeholder = firstFree(`#${safeName(name)}`, isFree);
+    this.names[placeholder] = name;
+    return placeholder;
+  }
+}
+
+function safeName(name: string): string {
+  return name.replace(/\W/g, '_') || 'attr';
+}
+
+function firstFree(wanted: string, isFree: (candidate: string) => boolean): string {
+  let candidate = wanted;
+  for (let number = 2; !isFree(candidate); number++) candidate = `${wanted}_${number}`;
+  return candidate;
+}
