@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { type FakeAws, startFakeAws } from '../../../test/support/fakeAws';
-import type { Item } from '../../shared/values';
+import { type Item, itemFromAttributeValues } from '../../shared/values';
 import { sendAwsRequestsTo } from '../connections/clients/awsStandIn';
 import { type AwsKeys, ManagedCredentials, StaticCredentials } from '../connections/ManagedCredentials';
 import { DynamoTable } from './DynamoTable';
@@ -126,6 +126,10 @@ test.each([
     write: () => table.batchWrite({ RequestItems: { orders: [{ DeleteRequest: { Key } }] } }),
   },
   { operation: 'ExecuteStatement', write: () => table.sql({ Statement: 'UPDATE "orders" SET total = total + 1' }) },
+  {
+    operation: 'TransactWriteItems',
+    write: () => table.transactWrite({ TransactItems: [{ Delete: { TableName, Key } }] }),
+  },
   { operation: 'DeleteTable', write: () => table.deleteTable() },
 ])('$operation is sent again only when it surely changed nothing', async ({ operation, write }) => {
   aws.script(operation, { times: 1, error: { code: 'InternalServerError', status: 500 } });
@@ -147,10 +151,9 @@ test.each([
 test('a failed condition comes with the stored item, and a bad value is never sent', async () => {
   await table.put({ TableName, Item: order });
   const ConditionExpression = 'attribute_not_exists(customer)';
-  await expect(table.put({ TableName, Item: order, ConditionExpression })).rejects.toMatchObject({
-    code: 'ConditionalCheckFailedException',
-    Item: { customer: { S: 'c' } },
-  });
+  const failure = await table.put({ TableName, Item: order, ConditionExpression }).catch(error => error);
+  expect(failure.code).toBe('ConditionalCheckFailedException');
+  expect(itemFromAttributeValues(failure.Item)).toEqual(order);
   const bad = { customer: 'c', number: 1, empty: { $set: [] } };
   await expect(table.put({ TableName, Item: bad })).rejects.toThrow('DynamoDB sets cannot be empty.');
   expect(aws.callsOf('PutItem').at(-1)?.input).toMatchObject({ ConditionExpression });

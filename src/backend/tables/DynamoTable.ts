@@ -106,7 +106,7 @@ export class DynamoTable {
     observer?: RequestObserver,
   ) {
     const { Items = [], ...page } = decodeReply(
-      await sendForItems(this.sdk, new aws.ScanCommand(encodeRequest(input)), stoppable(observer)),
+      await sendForItems(this.sdk, new aws.ScanCommand(encodeRequest<aws.ScanInput>(input)), stoppable(observer)),
     );
     return { ...page, Items };
   }

@@ -22,3 +22,8 @@ export const TABLE_NOT_LOADED = {
   code: 'TABLE_NOT_FOUND',
   message: 'The table is no longer available. Reload the profile and retry.',
 };
+
+/** The same for reads and writes of items; the message names the table. */
+export function tableNotFoundError(message: string): DataRequestError {
+  return { ...TABLE_NOT_LOADED, name: 'TableNotFoundError', message };
+}

@@ -2,7 +2,7 @@ import type { AttributeValue } from '@aws-sdk/client-dynamodb';
 import { type Item, itemFromAttributeValues, itemToAttributeValues } from '../../shared/values';
 
 /** An input or an output of the service in which items, keys and expression values have the program's own form. */
-export type Lossless<T> = { [Name in keyof T as Exclude<Name, '$metadata'>]: LosslessMember<T[Name]> };
+export type Lossless<T> = { [Name in keyof T]: LosslessMember<T[Name]> };
 
 type LosslessMember<T> =
   T extends Record<string, AttributeValue> ? Item : T extends Record<string, AttributeValue>[] ? Item[] : T;
@@ -27,14 +27,14 @@ export function encodeRequest<T extends object>(request: Lossless<T>): T {
   return convertItems(request, item => itemToAttributeValues(item)) as T;
 }
 
-/** An answer of the service, or a request that it hands back, without the SDK's own notes. */
+/** An answer of the service, or a request that it hands back. */
 export function decodeReply<T extends object>(reply: T): Lossless<T> {
   return convertItems(reply, itemFromAttributeValues) as Lossless<T>;
 }
 
 function convertItems(members: object, convert: (item: unknown) => object): object {
   const converted = Object.entries(members)
-    .filter(([name, member]) => member !== undefined && member !== null && name !== '$metadata')
+    .filter(([, member]) => member !== undefined && member !== null)
     .map(([name, member]) => {
       if (!ITEM_MEMBERS.has(name)) return [name, member];
       return [name, Array.isArray(member) ? member.map(item => convert(item)) : convert(member)];

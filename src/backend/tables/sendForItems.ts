@@ -1,3 +1,4 @@
+import { text } from 'node:stream/consumers';
 import type {
   DynamoDBClient,
   DynamoDBClientResolvedConfig,
@@ -5,9 +6,14 @@ import type {
   ServiceOutputTypes,
 } from '@aws-sdk/client-dynamodb';
 import type { Command } from '@smithy/core/client';
-import { HttpResponse } from '@smithy/core/protocols';
-import { streamCollector } from '@smithy/node-http-handler';
+import type { HttpResponse } from '@smithy/core/protocols';
 import { toNetworkFailure } from '../connections/clients/awsFailure';
+
+/** The members of any answer that hold items of a failed write. */
+interface Answer {
+  Item?: object;
+  CancellationReasons?: object[];
+}
 
 /**
  * Sends a command and gives its answer as the service wrote it, with binary values as base64 text. The SDK loses every
@@ -18,17 +24,16 @@ export async function sendForItems<Input extends ServiceInputTypes, Output exten
   command: Command<Input, Output, DynamoDBClientResolvedConfig, ServiceInputTypes, ServiceOutputTypes>,
   options: { abortSignal?: AbortSignal } = {},
 ): Promise<Omit<Output, '$metadata'>> {
-  let answer = '';
+  let answer: Answer | undefined;
   command.middlewareStack.add(
     next => async request => {
-      const { response } = await next(request);
-      if (!HttpResponse.isInstance(response)) throw new TypeError('Expected an answer over HTTP.');
-      const body = await streamCollector(response.body).catch(error => {
+      const { response } = (await next(request)) as { response: HttpResponse };
+      const body = await text(response.body.setEncoding('utf8')).catch(error => {
         throw toNetworkFailure(error);
       });
-      answer = Buffer.from(body).toString();
-      // What went well is not read a second time.
-      response.body = response.statusCode < 300 ? new Uint8Array() : body;
+      answer = parseAnswer(body);
+      // The SDK only reads what went wrong.
+      response.body = Buffer.from(answer && response.statusCode < 300 ? '' : body);
       return { response };
     },
     { step: 'deserialize', priority: 'low' },
@@ -36,14 +41,17 @@ export async function sendForItems<Input extends ServiceInputTypes, Output exten
   try {
     await sdk.send(command, options);
   } catch (failure) {
-    throw withWholeItems(failure, answer);
+    const { Item, CancellationReasons } = answer ?? {};
+    throw Object.assign(failure as Error, Item && { Item }, CancellationReasons && { CancellationReasons });
   }
-  return JSON.parse(answer);
+  return (answer ?? {}) as Output;
 }
 
-function withWholeItems(failure: unknown, answer: string): unknown {
-  const members = failure as { Item?: object; CancellationReasons?: object[] };
-  if (!members.Item && !members.CancellationReasons) return failure;
-  const { Item, CancellationReasons } = JSON.parse(answer);
-  return Object.assign(members, Item && { Item }, CancellationReasons && { CancellationReasons });
+function parseAnswer(body: string): Answer | undefined {
+  try {
+    return JSON.parse(body);
+  } catch {
+    // The SDK says what is wrong with it.
+    return undefined;
+  }
 }

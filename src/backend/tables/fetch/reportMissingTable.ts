@@ -1,7 +1,7 @@
 import type { DataRequestError } from '../../../shared/protocol/tables';
 import type { ProfileStore } from '../../connections/store/ProfileStore';
 import { logger } from '../../logging/logger';
-import { TABLE_NOT_LOADED } from '../dataRequestError';
+import { tableNotFoundError } from '../dataRequestError';
 
 /** Has the store look for a table that is not loaded, and gives the error for the page. */
 export function reportMissingTable(
@@ -10,6 +10,7 @@ export function reportMissingTable(
 ): DataRequestError {
   logger.warn('TABLE_NOT_FOUND', tablePath);
   store.reportTableMissing(tablePath);
-  const message = `Table ${tablePath} is no longer available. It may have been deleted; reload the profile and retry.`;
-  return { ...TABLE_NOT_LOADED, name: 'TableNotFoundError', message };
+  return tableNotFoundError(
+    `Table ${tablePath} is no longer available. It may have been deleted; reload the profile and retry.`,
+  );
 }

@@ -1,6 +1,7 @@
 import type { SendFunction } from '../../../shared/protocol/messaging';
 import type { FetchDataRequest, FetchPageStats, PageOfItems, PagingKey } from '../../../shared/protocol/tables';
 import { partiqlTarget } from '../../../shared/text/partiql';
+import type { Item } from '../../../shared/values';
 import { notifyTableMissing } from '../../connections/credentials/refresh/notifyTableMissing';
 import { runWithCredentialRefresh } from '../../connections/credentials/refresh/runWithCredentialRefresh';
 import { logger } from '../../logging/logger';
@@ -62,7 +63,7 @@ async function* readPages({ request, table, streamId, signal }: FetchStream): As
     if (signal.aborted) return;
     const stats = {
       ...progress.add(data),
-      bytes: data.Items ? JSON.stringify(data.Items).length : 0,
+      bytes: data.Items ? jsonLength(data.Items) : 0,
       consumedCapacity: data.ConsumedCapacity?.CapacityUnits ?? 0,
       miliseconds: performance.now() - startTime,
     };
@@ -80,4 +81,10 @@ function firstStartOf({ sql, sqlNextToken, params }: FetchDataRequest): PagingKe
 /** A statement may name any table: that one is missing does not mean that the tab's own is. */
 function isAboutTable({ sql }: FetchDataRequest, { tableName }: DynamoTable): boolean {
   return sql === undefined || partiqlTarget(sql)?.tableName === tableName;
+}
+
+/** The length of the items' JSON text. It is measured in parts: the whole would be a large text that nobody reads. */
+function jsonLength(items: readonly Item[]): number {
+  const commas = Math.max(items.length - 1, 0);
+  return items.reduce((length, item) => length + JSON.stringify(item).length, '[]'.length + commas);
 }

@@ -1,0 +1,33 @@
+import type { DynamoDB } from '@aws-sdk/client-dynamodb';
+import { toDataRequestError } from '../dataRequestError';
+import { isRetryableError } from '../retry';
+
+export type Sleep = (milliseconds: number) => Promise<unknown>;
+
+/** With the pause after each, about ten minutes. */
+const MAX_CHECKS = 240;
+const PAUSE_MS = 2_500;
+
+/** Comes back when a new table can be used. */
+export async function waitUntilActive(dynamo: DynamoDB, tableName: string, sleep: Sleep): Promise<void> {
+  for (let check = 1; !(await isActive(dynamo, tableName)); check++) {
+    if (check === MAX_CHECKS) {
+      throw new Error(
+        `Table "${tableName}" was created, but did not become ACTIVE within 10 minutes. Check its status in AWS before retrying.`,
+      );
+    }
+    await sleep(PAUSE_MS);
+  }
+}
+
+async function isActive(dynamo: DynamoDB, TableName: string): Promise<boolean> {
+  try {
+    const { Table } = await dynamo.describeTable({ TableName });
+    return Table?.TableStatus === 'ACTIVE';
+  } catch (failure) {
+    // A table that was just created is not known everywhere at once.
+    const isUnknown = toDataRequestError(failure).code === 'ResourceNotFoundException';
+    if (isUnknown || isRetryableError(failure)) return false;
+    throw failure;
+  }
+}

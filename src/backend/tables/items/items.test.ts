@@ -1,0 +1,186 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { startTableSession, type TableSession } from '../../../../test/support/tableSession';
+import type { ItemOperation, ItemOperationResult, ItemWrite } from '../../../shared/protocol/tables';
+import { encodeTransportFrame } from '../../../shared/protocol/transport';
+
+const TableName = 'Accounts';
+let session: TableSession;
+let accounts: string;
+
+beforeAll(async () => {
+  session = await startTableSession();
+  accounts = await session.createTable(TableName);
+});
+
+beforeEach(async () => {
+  await session.tableAt(accounts).put({ TableName, Item: { id: 'a', balance: 1 } });
+});
+
+afterAll(() => session.dispose());
+
+const put = (id: string, balance = 1): ItemWrite => ({
+  operationType: 'PUT',
+  params: { TableName, Item: { id, balance } },
+});
+const remove = (id: string): ItemWrite => ({ operationType: 'DELETE', params: { TableName, Key: { id } } });
+const add = (id: string): ItemWrite => ({
+  operationType: 'UPDATE',
+  params: {
+    TableName,
+    Key: { id },
+    UpdateExpression: 'ADD balance :one',
+    ExpressionAttributeValues: { ':one': 1 },
+  },
+});
+
+function operationOf(write: ItemWrite, index = 0, tablePath = accounts): ItemOperation {
+  return { tablePath, id: `write ${index}`, startDate: '0.00', isLoading: true, ...write };
+}
+
+async function run(writes: ItemWrite[], tablePath = accounts): Promise<ItemOperationResult[]> {
+  const before = session.eventsOn('ITEM_OPERATION_RESULTS').length;
+  const operations = writes.map((write, index) => operationOf(write, index, tablePath));
+  await session.send('ITEM_OPERATION_REQUESTS', operations);
+  const results = session.eventsOn('ITEM_OPERATION_RESULTS').slice(before).flat();
+  expect(results.map(({ id }) => id)).toEqual(operations.map(({ id }) => id));
+  return results;
+}
+
+async function balanceOf(id: string) {
+  const { Item } = await session.tableAt(accounts).get({ TableName, Key: { id }, ConsistentRead: true });
+  return Item?.balance;
+}
+
+/** What the calls for items since then were about, such as "PutItem a". */
+function callsSince(count: number): string[] {
+  const calls = session.server.calls.slice(count).filter(({ operation }) => !operation.startsWith('Describe'));
+  return calls.map(({ operation, input }) => {
+    const { id } = (input.Key ?? input.Item ?? {}) as { id?: { S: string } };
+    return id ? `${operation} ${id.S}` : operation;
+  });
+}
+
+test('writes of one item keep their order, whatever message they come in, while the others go on', async () => {
+  session.server.script('PutItem', {
+    times: 1,
+    delayMs: 150,
+    when: ({ input }) => JSON.stringify(input).includes('slow'),
+  });
+  const calls = session.server.calls.length;
+  const transaction = [{ Put: { TableName, Item: { id: 'new' } } }, { Delete: { TableName, Key: { id: 'slow' } } }];
+  const last = operationOf({ operationType: 'TRANSACT_WRITE', params: { TransactItems: transaction } });
+  const many = run([put('slow', 5), add('slow'), put('b'), put('c')]);
+  await Promise.all([many, session.send('ITEM_OPERATION_REQUEST', last)]);
+  const sent = callsSince(calls);
+  expect(sent.slice(0, 3).sort()).toEqual(['PutItem b', 'PutItem c', 'PutItem slow']);
+  expect([sent[3], sent.at(-1)]).toEqual(['UpdateItem slow', 'TransactWriteItems']);
+  const { result } = session.eventsOn('ITEM_OPERATION_RESULT').at(-1) ?? {};
+  expect(result?.oldItems).toMatchObject([{ Key: { id: 'new' } }, { Item: { id: 'slow', balance: 6 } }]);
+  expect(await balanceOf('slow')).toBeUndefined();
+});
+
+test('no more than eight writes of many are sent at a time', async () => {
+  let running = 0;
+  let most = 0;
+  const reply = async () => {
+    running += 1;
+    most = Math.max(most, running);
+    await wait(20);
+    running -= 1;
+    return {};
+  };
+  session.server.script('PutItem', { times: 20, reply });
+  const results = await run(Array.from({ length: 20 }, (_, index) => put(`many ${index}`)));
+  expect(results.every(({ error }) => error === undefined)).toBe(true);
+  expect(most).toBe(8);
+});
+
+test('a write whose answer got lost is not sent again', { timeout: 20_000 }, async () => {
+  const ids = ['put', 'updated', 'deleted', 'changed', 'by statement'];
+  for (const id of ids) await session.tableAt(accounts).put({ TableName, Item: { id, balance: 1 } });
+  for (const operation of ['PutItem', 'UpdateItem', 'DeleteItem', 'TransactWriteItems', 'ExecuteStatement']) {
+    session.server.script(operation, { times: 1, hang: 'after' });
+  }
+  const calls = session.server.calls.length;
+  const [results, batch] = await Promise.all([
+    run([
+      put('put', 7),
+      add('updated'),
+      remove('deleted'),
+      {
+        operationType: 'TRANSACT_WRITE',
+        params: { TransactItems: [{ Update: { ...add('changed').params } as never }] },
+      },
+    ]),
+    session.invoke('EXECUTE_STATEMENT_REQUEST', {
+      tablePath: accounts,
+      requestId: 'lost',
+      statements: [`UPDATE "Accounts" SET balance = balance + 1 WHERE id = 'by statement'`],
+    }),
+  ]);
+  expect([...results, ...batch.results].map(({ error }) => error?.code)).toEqual(Array(5).fill('TimeoutError'));
+  expect(callsSince(calls).filter(call => !call.startsWith('GetItem'))).toHaveLength(5);
+  expect(await Promise.all(ids.map(balanceOf))).toEqual([7, 2, undefined, 2, 2]);
+});
+
+test('a result says what was sent and what the item was before', async () => {
+  const results = await run([
+    put('a', 2),
+    put('nobody'),
+    { ...put('a'), operationType: 'put' } as never,
+    put('a', { $set: [] } as never),
+  ]);
+  expect(results).toMatchObject([
+    { params: { ReturnValues: 'ALL_OLD' }, result: { Attributes: { id: 'a', balance: 1 } } },
+    { result: {} },
+    {
+      params: { ReturnValues: 'ALL_OLD' },
+      error: { message: 'Unsupported operationType put in ITEM_OPERATION_REQUEST' },
+    },
+    { error: { name: 'DynamoValueError' } },
+  ]);
+  expect(results[1]?.result).not.toHaveProperty('Attributes');
+  expect(results.every(({ endDate }) => /^\d+\.00$/.test(endDate))).toBe(true);
+  const [lost] = await run([put('a')], 'local#eu-west-1#Lost');
+  expect(lost).toMatchObject({
+    params: put('a').params,
+    error: { name: 'TableNotFoundError', code: 'TABLE_NOT_FOUND' },
+  });
+});
+
+test('a transaction tells the old items of every table, as far as they can be read', async () => {
+  const other = await session.createTable('Others', [{ id: 'x', balance: 3 }]);
+  session.tableAt(other).tableDesc = undefined;
+  await session.tableAt(accounts).sdk.createTable({
+    TableName: 'Unlisted',
+    AttributeDefinitions: [{ AttributeName: 'id', AttributeType: 'S' }],
+    KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' }],
+    BillingMode: 'PAY_PER_REQUEST',
+  });
+  const TransactItems = [
+    { Put: { TableName: 'Others', Item: { id: 'x', balance: 4 } } },
+    { ConditionCheck: { TableName, Key: { id: 'a' }, ConditionExpression: 'attribute_exists(id)' } },
+    { Put: { TableName: 'Unlisted', Item: { id: 'y' } } },
+  ];
+  const [result] = await run([{ operationType: 'TRANSACT_WRITE_ITEMS', params: { TransactItems } }]);
+  expect(result?.result?.oldItems).toEqual([
+    { TableName: 'Others', Key: { id: 'x' }, Item: { id: 'x', balance: 3 } },
+    {},
+    {
+      TableName: 'Unlisted',
+      error: { code: 'TABLE_NOT_FOUND', message: 'Table Unlisted is not loaded in this profile.' },
+    },
+  ]);
+  expect((await session.tableAt(other).scan({ TableName: 'Others' })).Items).toEqual([{ id: 'x', balance: 4 }]);
+});
+
+test('results that are too large for one message to a browser come in several', async () => {
+  const text = 'ä'.repeat(190_000);
+  session.server.script('PutItem', { times: 20, reply: { Attributes: { text: { S: text } } } });
+  const before = session.eventsOn('ITEM_OPERATION_RESULTS').length;
+  await run(Array.from({ length: 20 }, (_, index) => put(`${index} ${text}`)));
+  const messages = session.eventsOn('ITEM_OPERATION_RESULTS').slice(before);
+  expect(messages.length).toBeGreaterThan(1);
+  for (const args of messages) encodeTransportFrame({ kind: 'event', channel: 'ITEM_OPERATION_RESULTS', args: [args] });
+});
