@@ -1,4 +1,4 @@
-import { createServer, type RequestListener } from 'node:http';
+import { createServer, type RequestListener, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type FakeAws, startFakeAws } from '../../../test/support/fakeAws';
@@ -72,6 +72,19 @@ class NumberedCredentials extends ManagedCredentials {
     return { accessKeyId: `AKIA${this.#number}`, secretAccessKey: 'secret' };
   }
 }
+
+test('a connection without work is closed before the service does it', async () => {
+  const server = createServer(answer(200, '{"TableNames":[]}'));
+  server.keepAliveTimeout = 2_000;
+  const closed = new Promise<number>(resolve => {
+    server.on('connection', socket => socket.once('end', () => resolve(performance.now())));
+  });
+  await listen(server);
+  await dynamoDbClient({ ...dev, endpoint: addressOf(server) }).listTables({});
+  const start = performance.now();
+  expect((await closed) - start).toBeLessThan(1_900);
+  server.close();
+});
 
 test('tables of one profile and region share a client, profiles do not', () => {
   const other = new StaticCredentials({ accessKeyId: 'AKIAOTHER', secretAccessKey: 'secret' });
@@ -151,9 +164,8 @@ describe('a failed call says', () => {
 
   test.each(answers)('%s', async (_what, listener, expected) => {
     const server = createServer(listener);
-    await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
-    const endpoint = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-    const failure = await dynamoDbClient({ ...dev, endpoint, retries: 0, timeoutMs: 200 })
+    await listen(server);
+    const failure = await dynamoDbClient({ ...dev, endpoint: addressOf(server), retries: 0, timeoutMs: 200 })
       .listTables({})
       .catch((error: unknown) => error);
     server.close();
@@ -177,6 +189,14 @@ describe('a failed call says', () => {
     await expect(failure).rejects.toMatchObject({ name: 'AbortError' });
   });
 });
+
+function listen(server: Server): Promise<void> {
+  return new Promise(resolve => server.listen(0, '127.0.0.1', resolve));
+}
+
+function addressOf(server: Server): string {
+  return `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+}
 
 function answer(status: number, body: string): RequestListener {
   return (_request, response) => response.writeHead(status, { 'x-amzn-requestid': 'REQ1' }).end(body);

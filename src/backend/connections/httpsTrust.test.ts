@@ -18,6 +18,7 @@ const certificate = join(directory, 'certificate.pem');
 const key = join(directory, 'key.pem');
 const tunnels: string[] = [];
 let proxyStatus = 200;
+let answerMs = 0;
 let service: Server;
 let proxy: Server;
 
@@ -28,7 +29,9 @@ beforeAll(async () => {
     stdio: 'ignore',
   });
   const identity = { key: readFileSync(key), cert: readFileSync(certificate) };
-  service = createHttpsServer(identity, (_request, response) => response.end('{"TableNames":["a"]}'));
+  service = createHttpsServer(identity, (_request, response) => {
+    setTimeout(() => response.end('{"TableNames":["a"]}'), answerMs);
+  });
   proxy = createHttpServer().on('connect', (request, socket) => {
     tunnels.push(request.url ?? '');
     if (proxyStatus !== 200) return socket.end(`HTTP/1.1 ${proxyStatus} No\r\n\r\n`);
@@ -42,6 +45,7 @@ beforeAll(async () => {
 });
 
 afterEach(() => {
+  answerMs = 0;
   installSdkHttpsAgent();
   vi.unstubAllEnvs();
 });
@@ -57,8 +61,9 @@ function portOf(server: Server): number {
 }
 
 /** One client all along: changed settings have to reach clients that exist already. */
-function listTables() {
+function listTables(limits: { connectTimeoutMs?: number } = {}) {
   return dynamoDbClient({
+    ...limits,
     profile: 'dev',
     region: 'eu-west-1',
     credentials,
@@ -101,6 +106,13 @@ test.each([
   install({ proxy: address(), caPaths: certificate });
   const failure = await listTables().catch((error: unknown) => error);
   expect(toProfileLoadError(failure, { profile: 'dev', operation: 'load-region' }).code).toBe('AWS_PROXY_ERROR');
+});
+
+test('requests that wait for the only connection that the user allows are not given up', async () => {
+  install({ maxSockets: '1', caPaths: certificate });
+  answerMs = 150;
+  const requests = Array.from({ length: 4 }, () => listTables({ connectTimeoutMs: 200 }));
+  await expect(Promise.all(requests)).resolves.toHaveLength(4);
 });
 
 test('each certificate file counts once, for the first who names it', () => {

@@ -93,7 +93,7 @@ function pathsFrom(origin: CaSource['origin'], value: unknown): CaSource[] {
 }
 
 /** The absolute path; nothing for a blank one. */
-function normalizeCaPath(path: string): string {
+export function normalizeCaPath(path: string): string {
   const unquoted = path.trim().replace(/^["']/, '').replace(/["']$/, '');
   if (/^~($|[/\\])/.test(unquoted)) return join(homedir(), unquoted.slice(2));
   return unquoted && resolve(unquoted);

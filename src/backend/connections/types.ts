@@ -35,6 +35,8 @@ export interface AwsProfile {
   lazy?: boolean | undefined;
   /** Waits for its source profile, or for a new single sign-on. */
   authenticationRequired?: boolean | undefined;
+  /** The MFA device of a source profile, as long as this profile waits for a code of it. */
+  awaitedMfaSerial?: string | undefined;
   /** What MFA sessions are requested with, since a session cannot request the next one. */
   longTermCredentials?: ManagedCredentials | undefined;
   error?: ProfileLoadErrorRecord | undefined;

@@ -33,7 +33,9 @@ export class ClientRequestHandler implements HttpHandler {
   #currentHandler(): NodeHttpHandler {
     const { httpsAgent } = connectionPool;
     if (this.#sender?.agent !== httpsAgent) {
-      const { connectTimeoutMs: connectionTimeout, timeoutMs: socketTimeout } = this.#options;
+      const { connectTimeoutMs, timeoutMs: socketTimeout } = this.#options;
+      // The SDK also counts the wait for a connection that other requests are using, when the user allows only a few.
+      const connectionTimeout = connectTimeoutMs * Math.max(1, 10 / httpsAgent.maxSockets);
       const handler = new NodeHttpHandler({ ...connectionPool, connectionTimeout, socketTimeout });
       this.#sender = { agent: httpsAgent, handler };
     }

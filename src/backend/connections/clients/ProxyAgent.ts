@@ -1,5 +1,6 @@
 import { Agent } from 'node:https';
 import { HttpsProxyAgent, type HttpsProxyAgentOptions } from 'hpagent';
+import { ExplainedError } from '../errors/ExplainedError';
 
 /** Connects through an HTTP or HTTPS proxy. What goes wrong on the way there names the proxy. */
 export class ProxyAgent extends HttpsProxyAgent {
@@ -13,7 +14,7 @@ export class ProxyAgent extends HttpsProxyAgent {
 /** Refuses every connection: without the proxy that the user asked for, nothing may go out. */
 export class UnusableProxyAgent extends Agent {
   override createConnection(): never {
-    throw new Error('The proxy setting is not an http:// or https:// address.');
+    throw new ExplainedError('The proxy setting is not an http:// or https:// address.');
   }
 }
 

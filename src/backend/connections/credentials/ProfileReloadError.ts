@@ -1,7 +1,8 @@
 import type { ProfileReloadErrorCode } from '../../../shared/protocol/connections';
+import { ExplainedError } from '../errors/ExplainedError';
 
-/** Why a profile could not get new credentials or be loaded again. The message is written for the user. */
-export class ProfileReloadError extends Error {
+/** Why a profile could not get new credentials or be loaded again. */
+export class ProfileReloadError extends ExplainedError {
   override readonly name = 'ProfileReloadError';
   /** The device whose code is missing; only with MFA_REQUIRED. */
   readonly mfaSerial: string | undefined;

@@ -1,6 +1,8 @@
 import type { Credentials } from '@aws-sdk/client-sts';
 import { logger } from '../../logging/logger';
 import { stsClient } from '../awsClients';
+import { ExplainedError } from '../errors/ExplainedError';
+import { errorMessageOf } from '../errors/thrownValue';
 import { toProfileLoadError } from '../errors/toProfileLoadError';
 import { type AwsKeys, ManagedCredentials } from '../ManagedCredentials';
 import type { AwsProfile } from '../types';
@@ -45,6 +47,9 @@ class TemporaryCredentials extends ManagedCredentials {
     try {
       return await this.#request();
     } catch (failure) {
+      if (this.isMfaSession && hasRefusedCode(failure)) {
+        throw new ExplainedError(errorMessageOf(failure), { cause: failure });
+      }
       if (this.#stsEndpointMode === 'legacy' || !isRegionalStsOff(failure, name)) throw failure;
       logger.info('Regional STS endpoint is not activated; retrying through the global endpoint', name);
       this.#stsEndpointMode = 'legacy';
@@ -59,6 +64,7 @@ class TemporaryCredentials extends ManagedCredentials {
       region: profile.defaultRegion || 'us-east-1',
       credentials: source,
       stsEndpointMode: this.#stsEndpointMode,
+      connectTimeoutMs: 2_000,
       timeoutMs: 10_000,
     });
     const device = this.isMfaSession ? { SerialNumber: profile.mfaSerial, TokenCode: mfaCode } : {};
@@ -71,6 +77,11 @@ class TemporaryCredentials extends ManagedCredentials {
       : await sts.getSessionToken(device);
     return toKeys(Credentials);
   }
+}
+
+/** AWS then says in plain words what is wrong with the code or the device. */
+function hasRefusedCode(failure: unknown): boolean {
+  return errorMessageOf(failure).startsWith('MultiFactorAuthentication failed');
 }
 
 function isRegionalStsOff(failure: unknown, profile: string): boolean {

@@ -1,10 +1,11 @@
 import type { ProfileLoadErrorRecord } from '../../../shared/protocol/connections';
+import { ExplainedError } from '../errors/ExplainedError';
 import { toProfileLoadError } from '../errors/toProfileLoadError';
 
 /** What every renewal of an MFA session fails with: its code was used up by the first request. */
 export function mfaSessionExpired(profileName: string): Error {
-  const error = new Error(`The MFA session for profile ${profileName} has expired. Enter a new MFA code to continue.`);
-  return Object.assign(error, { name: 'ExpiredToken', code: 'ExpiredToken' });
+  const message = `The MFA session for profile ${profileName} has expired. Enter a new MFA code to continue.`;
+  return Object.assign(new ExplainedError(message), { name: 'ExpiredToken', code: 'ExpiredToken' });
 }
 
 export function mfaSessionExpiredError(profileName: string): ProfileLoadErrorRecord {

@@ -9,6 +9,7 @@ export async function checkCredentials(profile: AwsProfile, signal?: AbortSignal
     profile: profile.name,
     region: profile.defaultRegion || 'us-east-1',
     credentials: profile.credentials,
+    retries: 1,
     connectTimeoutMs: 2_500,
     timeoutMs: 2_500,
   });

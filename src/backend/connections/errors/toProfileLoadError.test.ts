@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { ProfileLoadErrorCode, ProfileLoadOperation } from '../../../shared/protocol/connections';
 import { profileLoadErrorToException } from './crashReporter';
+import { ExplainedError } from './ExplainedError';
 import { type FailureContext, toProfileLoadError } from './toProfileLoadError';
 
 const dev: FailureContext = { profile: 'dev', operation: 'load-profile' };
@@ -74,6 +75,12 @@ test('a record says what happened, where, and what AWS answered', () => {
   expect(profileLoadErrorToException(record).message).toBe(
     '[AWS_THROTTLED] ThrottlingException (ThrottlingException): Rate exceeded',
   );
+});
+
+test('what the program itself has to say stands below the general sentence, wherever it comes from', () => {
+  const explained = new ExplainedError('Start the database.');
+  const record = toProfileLoadError(new Error('fetch failed', { cause: explained }), dev);
+  expect(record).toMatchObject({ message: 'Sorvanta could not load profile dev.', hint: 'Start the database.' });
 });
 
 test('a record of another version is no longer trusted', () => {

@@ -20,6 +20,7 @@ import {
   normalizeThrownValue,
   read,
   readText,
+  toFieldText,
 } from './thrownValue';
 
 export interface FailureContext {
@@ -51,7 +52,7 @@ function described(error: unknown, context: FailureContext): ProfileLoadErrorRec
     code,
     retryable: retryable ?? (category === 'unknown' && isObject(error) && read(error, 'retryable') === true),
     message: messageOf(code, context),
-    hint,
+    hint: hint ?? toFieldText(findAlongCauseChain(error, 'hint')),
     profile: redactSecrets(profile),
     region: redactSecrets(region) || undefined,
     operation,

@@ -130,6 +130,18 @@ describe('nothing is written', () => {
   });
 });
 
+test('a file that serves as both gets one section, which holds all', async () => {
+  await makeHome();
+  vi.stubEnv('AWS_CONFIG_FILE', '~/.aws/credentials');
+  await add({ name: 'default', credentials: KEYS.replace('new', 'default'), config: '[default]\nregion=eu-west-1' });
+  await add({ name: 'new', credentials: KEYS, config: REGION });
+  expect(readAwsProfiles(resolveAwsFilePaths())).toMatchObject({
+    profiles: ['default', 'new'].map(name => ({ name, defaultRegion: 'eu-west-1' })),
+    discoverySucceeded: true,
+  });
+  expect((await readText('credentials'))?.match(/\[.*\]/g)).toEqual(['[default]', '[new]']);
+});
+
 test('the older message with one text serves both files', async () => {
   await makeHome();
   const data = ' [Profile  new ]\naws_access_key_id=A\naws_secret_access_key=a';

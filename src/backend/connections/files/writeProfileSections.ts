@@ -19,13 +19,24 @@ interface Addition {
  * differently. Nothing else of this process runs in between.
  */
 export function writeProfileSections(sections: ProfileSections, paths: AwsFilePaths) {
-  const additions = (['credentials', 'config'] as const)
-    .map(kind => ({ kind, file: paths[kind], text: sections[kind]?.trim() ?? '' }))
-    .filter(({ text }) => text !== '');
+  const additions = additionsOf(sections, paths);
   if (additions.length === 0) throw new Error('The profile has nothing to write.');
   checkNewSections(additions, paths);
   appendAll(additions);
   return additions.map(({ kind, file }) => ({ kind, path: file.actualPath }));
+}
+
+function additionsOf(sections: ProfileSections, paths: AwsFilePaths): Addition[] {
+  const additionTo = (kind: AwsFileKind): Addition => {
+    return { kind, file: paths[kind], text: sections[kind]?.trim() ?? '' };
+  };
+  const credentials = additionTo('credentials');
+  const config = additionTo('config');
+  if (credentials.text && config.text && config.file.actualPath === credentials.file.actualPath) {
+    // In a file that serves as both, a second section would be a second profile, or the first one again.
+    return [{ ...credentials, text: `${credentials.text}\n${config.text.replace(/^\[.*\]\s*/, '')}` }];
+  }
+  return [credentials, config].filter(({ text }) => text !== '');
 }
 
 /** Opens every file before it writes to the first, and takes all back when a write fails. */

@@ -28,15 +28,15 @@ test('tables that are created and deleted change the list of a region that is kn
   expect(await tables('us-east-1')).toBeUndefined();
 });
 
-test('the region that was listed longest ago makes room for the 501st', async () => {
+test('the region that was listed longest ago makes room for the 2001st', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
-  for (let region = 0; region < 500; region += 1) {
+  for (let region = 0; region < 2000; region += 1) {
     vi.setSystemTime(region);
     void cache.set('dev', `r${region}`, []);
   }
-  vi.setSystemTime(600);
+  vi.setSystemTime(3000);
   await cache.set('dev', 'r0', ['again']);
-  await afterRestart().set('dev', 'r500', []);
+  await afterRestart().set('dev', 'r2000', []);
   vi.useRealTimers();
   expect([await tables('r0'), await tables('r1'), await tables('r2')]).toEqual([['again'], undefined, []]);
 });

@@ -10,7 +10,8 @@ export interface CachedTables {
 }
 
 const SETTING = 'tableListCache';
-const MAX_REGIONS = 500;
+/** Enough for 50 profiles with every region of AWS. */
+const MAX_REGIONS = 2000;
 
 /**
  * Remembers the tables of regions across restarts, so that they can be shown before AWS answers. Never fails: what

@@ -1,7 +1,8 @@
+import { ExplainedError } from '../errors/ExplainedError';
 import { isObject, read } from '../errors/thrownValue';
 
-/** Why a profile has no single sign-on credentials. The message tells the user what to do. */
-export class SsoAuthenticationError extends Error {
+/** Why a profile has no single sign-on credentials. */
+export class SsoAuthenticationError extends ExplainedError {
   override readonly name = 'SsoAuthenticationError';
   readonly code: string;
   readonly profileName: string;

@@ -12,5 +12,5 @@ export const ssoClients = {
 
 /** Requests for a sign-in carry no signature, so that one client serves all profiles. */
 function unsigned(region: string) {
-  return { profile: '', region, connectTimeoutMs: 5_000, timeoutMs: 10_000 };
+  return { profile: '', region, connectTimeoutMs: 2_000, timeoutMs: 10_000 };
 }

@@ -8,6 +8,7 @@ import {
   createHttpsAgent,
   type HttpsSettings,
   needsCustomHttpsAgent,
+  normalizeCaPath,
   resolveHttpsSettings,
 } from '../httpsTrust';
 import { settingsStore } from '../settings/settingsStore';
@@ -49,12 +50,11 @@ export class HttpsTrust {
   }
 
   /** Why the profile cannot be used: the certificates that it names for itself are missing. */
-  caBundleErrorOf({ name, endpointUrl }: AwsProfile): ProfileLoadErrorRecord | undefined {
-    const source = this.unreadableCaSources.find(({ origin, profileName }) => {
-      return origin === 'profile' && profileName === name;
-    });
-    if (!source || endpointUrl) return undefined;
-    return caBundleUnreadableError(source, this.#readErrors.get(source.path), { profile: name });
+  caBundleErrorOf({ name, caBundle = '', endpointUrl }: AwsProfile): ProfileLoadErrorRecord | undefined {
+    const path = normalizeCaPath(caBundle);
+    if (endpointUrl || !this.#readErrors.has(path)) return undefined;
+    const source = { path, origin: 'profile', profileName: name } as const;
+    return caBundleUnreadableError(source, this.#readErrors.get(path), { profile: name });
   }
 }
 

@@ -71,6 +71,8 @@ source_profile = missing
 region = eu-west-1
 [profile without-certificates]
 ca_bundle = /nowhere.pem
+[profile without-certificates-too]
+ca_bundle = /nowhere.pem
 [profile hidden]
 sorvanta_skip = true
 `,
@@ -92,6 +94,7 @@ sorvanta_skip = true
     'without-source': 'AWS_CONFIG_MALFORMED',
     'without-keys': 'AWS_CREDENTIALS_INVALID',
     'without-certificates': 'AWS_TLS_ERROR',
+    'without-certificates-too': 'AWS_TLS_ERROR',
   });
   expect(Object.keys(states)).not.toContain('same-database');
   expect(Object.keys(states)).not.toContain('hidden');
@@ -113,8 +116,11 @@ source_profile = slow
 role_arn = ${READER}
 `,
   };
-  session = await startBackendSession(files, { validation: 200 });
-  expect(await loadStates()).toMatchObject({
+  session = await startBackendSession(files, { validation: 4_000 });
+  const start = performance.now();
+  const states = await loadStates();
+  expect(performance.now() - start).toBeLessThan(3_500);
+  expect(states).toMatchObject({
     quick: expect.stringContaining('us-east-1'),
     'first-role': 'waits for the user',
     'second-role': 'waits for the user',
@@ -125,6 +131,12 @@ role_arn = ${READER}
     expect('regions' in result && stateOf(result)).toBe(tableNameOf('111122223333', 'us-east-1'));
   }
   expect(await readFile(session.home.path('runs'), 'utf8')).toBe('run\n');
+});
+
+test('profiles behind a dead line are shown as failed, not as loaded', { timeout: 15_000 }, async () => {
+  session = await startBackendSession({ credentials: keysSection('dead') });
+  session.aws.script('GetCallerIdentity', { hang: 'before' });
+  expect(await loadStates()).toMatchObject({ dead: 'AWS_CONNECT_TIMEOUT' });
 });
 
 test('an AWS file that is missing or cannot be read takes no profile of the other one away', async () => {

@@ -29,7 +29,10 @@ export interface StoreTimeLimits {
   reload: number;
   /** For the tables of one region that somebody asked for. */
   region: number;
-  /** For the credentials of one profile while all are loaded; what comes later is taken over when it comes. */
+  /**
+   * For the credentials of one profile while all are loaded; what comes later is taken over when it comes. Requests that
+   * get no answer give up sooner, or a profile that cannot be reached would count as loaded.
+   */
   validation: number;
 }
 

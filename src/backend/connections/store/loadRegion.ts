@@ -1,5 +1,6 @@
 import { logger } from '../../logging/logger';
 import { refreshCredentialsOnce } from '../credentials/refresh/refreshCredentialsOnce';
+import { ExplainedError } from '../errors/ExplainedError';
 import { toProfileLoadError } from '../errors/toProfileLoadError';
 import { cacheRegionTables } from '../regions/cachedRegions';
 import { candidateRegions } from '../regions/candidateRegions';
@@ -47,7 +48,7 @@ async function sendRegion(store: ProfileStore, request: RegionRequest): Promise<
     region = failedRegion(
       profile,
       name,
-      new Error(`Profile ${profileName} is not ready; authenticate or reload it first.`),
+      new ExplainedError(`Profile ${profileName} is not ready; authenticate or reload it first.`),
     );
   } else {
     region = await refreshRegion(store, profile, name);
@@ -74,7 +75,7 @@ async function refreshRegion(store: ProfileStore, profile: AwsProfile, name: str
 
 async function listRegion(store: ProfileStore, profile: AwsProfile, name: string): Promise<ProfileRegion> {
   const candidates = await candidateRegions(profile, [name]);
-  if (candidates.length === 0) throw new Error(`Region ${name} is excluded in Settings.`);
+  if (candidates.length === 0) throw new ExplainedError(`Region ${name} is excluded in Settings.`);
   const { disabled } = await splitOptInRegions(profile, candidates);
   if (disabled.length > 0) return { name, tables: [], empty: true, disabled: true };
   const region = await listRegionTables(profile, name);

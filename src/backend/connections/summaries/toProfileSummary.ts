@@ -12,7 +12,7 @@ export function toProfileSummary(profile: AwsProfile): ProfileSummary {
     error: error && toProfileLoadError(error, { profile: name, operation: 'load-profile' }),
     sso: profile.sso !== undefined,
     sourceProfile: profile.sourceProfile,
-    mfaSerial: profile.mfaSerial,
+    mfaSerial: profile.mfaSerial ?? profile.awaitedMfaSerial,
     credentialProcess: profile.credentialProcess ? 'configured' : undefined,
     lazy: profile.lazy,
     authenticationRequired: isAuthenticationRequired(profile),

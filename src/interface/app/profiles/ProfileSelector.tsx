@@ -19,13 +19,14 @@ export function ProfileSelector({ defaultValue, selectedValue, options, onValueC
   return (
     <NativeSelect
       id="profile-selector"
+      size="xs"
       name="profile"
       aria-label="Active profile"
       title={selectedValue}
       className="w-42"
       value={selectedValue}
       onChange={onValueChange}
-      options={options.map(name => ({ value: name, label: name }))}
+      options={options}
     />
   );
 }

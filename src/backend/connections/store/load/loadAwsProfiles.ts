@@ -39,7 +39,11 @@ export async function loadAwsProfiles(
     signal: AbortSignal.any([signal, AbortSignal.timeout(store.timeLimits.reload)]),
     singleFlight: createSingleFlight(),
   };
-  const latecomers = await Promise.all(selected.map(profile => validate(store, profile, validation)));
+  const validations = selected
+    .filter(profile => hasCertificates(store, profile))
+    .map(profile => ({ profile, isReady: validateProfile(profile, validation) }));
+  const tooLate = endOfPatience(validations, store.timeLimits.validation);
+  const latecomers = await Promise.all(validations.map(started => finishValidation(store, started, tooLate)));
   const loaded = withoutRepeatedEndpoints(selected);
   const ready = loaded.filter(({ lazy, error }) => !lazy && !error);
   await loadRegionsForProfiles(ready, store.send, { fullScan: request.fullScan, signal });
@@ -47,21 +51,35 @@ export async function loadAwsProfiles(
   return { loaded, dependencies, latecomers: latecomers.filter(latecomer => latecomer !== undefined) };
 }
 
+/** False when the certificates that the profile names for itself are missing, which it then says. */
+function hasCertificates(store: ProfileStore, profile: AwsProfile): boolean {
+  const error = store.https.caBundleErrorOf(profile);
+  if (error) reportInvalidProfile(store, profile, error);
+  return !error;
+}
+
+/**
+ * Comes when the limit is over, or a quarter of it after AWS has accepted the first profile: the line is good then, and
+ * that profile is not to wait for a slow one.
+ */
+function endOfPatience(validations: readonly Latecomer[], limitMs: number): Promise<'late'> {
+  const wait = (milliseconds: number) => sleep(milliseconds, 'late' as const, { ref: false });
+  const limit = wait(limitMs);
+  const graces = validations.map(async ({ profile, isReady }) => {
+    return (await isReady) && !profile.endpointUrl ? wait(limitMs / 4) : limit;
+  });
+  return Promise.any([limit, ...graces]);
+}
+
 /** Leaves the profile ready, failed or waiting for the user. One that takes too long waits, too, and is given back. */
-async function validate(
+async function finishValidation(
   store: ProfileStore,
-  profile: AwsProfile,
-  validation: ProfileValidation,
+  { profile, isReady }: Latecomer,
+  tooLate: Promise<'late'>,
 ): Promise<Latecomer | undefined> {
   const { name: profileName } = profile;
-  const caBundleError = store.https.caBundleErrorOf(profile);
-  if (caBundleError) {
-    reportInvalidProfile(store, profile, caBundleError);
-    return undefined;
-  }
-  const isReady = validateProfile(profile, validation);
   try {
-    const outcome = await Promise.race([isReady, sleep(store.timeLimits.validation, 'late', { ref: false })]);
+    const outcome = await Promise.race([isReady, tooLate]);
     profile.lazy = outcome !== true;
     profile.authenticationRequired = profile.lazy;
     return outcome === 'late' ? { profile, isReady } : undefined;

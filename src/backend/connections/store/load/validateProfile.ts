@@ -1,6 +1,8 @@
 import { logger } from '../../../logging/logger';
+import { ProfileReloadError } from '../../credentials/ProfileReloadError';
 import { resolveReloadCredentials } from '../../credentials/resolveReloadCredentials';
 import { checkCredentials } from '../../credentials/validateReloadCredentials';
+import { ExplainedError } from '../../errors/ExplainedError';
 import { errorMessageOf } from '../../errors/thrownValue';
 import type { SingleFlight } from '../../singleFlight';
 import { resumeCachedSsoSession } from '../../sso/cachedSsoSession';
@@ -22,7 +24,7 @@ export async function validateProfile(profile: AwsProfile, validation: ProfileVa
   logger.info(`Validating profile ${profile.name}`);
   if (profile.endpointUrl) {
     const result = await connectEndpointProfile(profile, validation.overrideAccessKey);
-    if (!result.ok) throw Object.assign(new Error(result.message), { code: result.errorCode });
+    if (!result.ok) throw Object.assign(new ExplainedError(result.message), { code: result.errorCode });
     return true;
   }
   if (profile.sso) return !profile.ssoConfigError && resumeCachedSsoSession(profile);
@@ -36,13 +38,16 @@ async function resolveCredentials(profile: AwsProfile, validation: ProfileValida
   const { name, sourceProfile, mfaSerial } = profile;
   const { profiles, signal, singleFlight } = validation;
   const source = profiles.find(candidate => candidate.name === sourceProfile);
-  if (sourceProfile && !source) throw new Error(`Failed to find source profile ${sourceProfile} for profile ${name}`);
+  if (sourceProfile && !source) {
+    throw new ExplainedError(`Failed to find source profile ${sourceProfile} for profile ${name}`);
+  }
   try {
     if (source) await singleFlight(source.name, () => resolveReloadCredentials(source, { profiles, signal }));
     await resolveReloadCredentials(profile, { profiles, signal, authenticated: source?.name });
     return true;
   } catch (reason) {
     if (!mfaSerial && !(source && needsSession(source))) throw reason;
+    if (reason instanceof ProfileReloadError) profile.awaitedMfaSerial = reason.mfaSerial;
     logger.info(`Profile ${name} waits for the user to authenticate`, errorMessageOf(reason));
     return false;
   }

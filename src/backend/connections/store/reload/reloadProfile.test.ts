@@ -101,6 +101,8 @@ test('a profile that may not be loaded any more keeps what it has, and says why'
     message: 'Profile moved no longer exists in the configured AWS files.',
   });
   expect(await reload('excluded')).toMatchObject({ code: 'PROFILE_EXCLUDED' });
+  await writeFile(file, `${keysSection('moved')}ca_bundle = /nowhere.pem\n`);
+  expect(await reload('moved')).toMatchObject({ message: expect.stringMatching('^The CA bundle file /nowhere.pem') });
   await writeFile(file, `[moved\n${keysSection('excluded')}`);
   expect(await reload('moved')).toMatchObject({
     code: 'RELOAD_FAILED',

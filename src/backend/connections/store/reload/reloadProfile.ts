@@ -118,6 +118,8 @@ async function listAwsProfile(
   signal: AbortSignal,
 ): Promise<AwsProfile> {
   const { profile, profiles } = await readIncludedProfile(profileName);
+  // The user may have corrected what kept the profile from a trusted connection.
+  await store.https.apply(profiles);
   signal.throwIfAborted();
   if (profile.endpointUrl) {
     const { ok } = await connectEndpointProfile(profile, offlineConfig?.overrideAccessKey);
@@ -127,6 +129,8 @@ async function listAwsProfile(
       throw new ProfileReloadError('RELOAD_FAILED', message);
     }
   } else {
+    const caBundleError = store.https.caBundleErrorOf(profile);
+    if (caBundleError) throw new ProfileReloadError('RELOAD_FAILED', caBundleError.message);
     await resolveReloadCredentials(profile, { profiles, mfaCode, signal });
     await validateReloadCredentials(profile, signal);
   }

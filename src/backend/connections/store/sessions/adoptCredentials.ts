@@ -40,7 +40,13 @@ export async function adoptCredentials(store: ProfileStore, adoption: NewCredent
     sendProfileResult(store, profile);
     return;
   }
-  Object.assign(profile, { credentials, error: undefined, stale: undefined, staleReason: undefined });
+  Object.assign(profile, {
+    credentials,
+    error: undefined,
+    awaitedMfaSerial: undefined,
+    stale: undefined,
+    staleReason: undefined,
+  });
   profile.regions = profile.regions.map(region => renewTables(profile, region));
   startRefreshTimer(store, profile);
   await loadRegionsForProfiles([profile], store.send, { signal }).catch(() => {

@@ -1,6 +1,7 @@
 import type { Listener } from '../../../../shared/protocol/messaging';
 import { createTemporaryCredentials } from '../../credentials/createTemporaryCredentials';
 import { longTermCredentialsOf } from '../../credentials/resolveReloadCredentials';
+import { ExplainedError } from '../../errors/ExplainedError';
 import { membersOf, textOf } from '../../foreignData';
 import type { ManagedCredentials } from '../../ManagedCredentials';
 import type { AwsProfile } from '../../types';
@@ -28,6 +29,11 @@ export function handleMfaCode(store: ProfileStore): Listener<'MFA_CODE'> {
       return;
     }
     await adoptCredentials(store, { profileName: profile.name, credentials, operation });
+    const { error } = profile;
+    // The user waits for the profile that the code was meant for, not for the one that has the device.
+    if (error && profile !== requested) {
+      sendFailedAttempt(store, { profileName: requested.name, operation, failure: error });
+    }
   };
 }
 
@@ -36,11 +42,11 @@ function baseCredentialsOf(profile: AwsProfile, { profiles }: ProfileStore): Man
   const { name, sourceProfile } = profile;
   const holder = sourceProfile ? profiles.get(sourceProfile) : profile;
   if (!holder) {
-    throw new Error(
+    throw new ExplainedError(
       `Source profile ${sourceProfile} was not found for profile ${name}. Include it in Sorvanta's profile selector and try again.`,
     );
   }
   const credentials = longTermCredentialsOf(holder);
-  if (!credentials) throw new Error(`Profile ${name} has no long-term credentials to request an MFA session with.`);
-  return credentials;
+  if (credentials) return credentials;
+  throw new ExplainedError(`Profile ${name} has no long-term credentials to request an MFA session with.`);
 }

@@ -1,17 +1,10 @@
-import type { AuthenticationMethod, ProfileLoadErrorCode } from '../../../../shared/protocol/connections';
 import { isExpiredCredentialsError } from '../../credentials/refresh/isExpiredCredentialsError';
 import { isEndpointProfile } from '../../regions/profileKey';
 import type { AwsProfile, RefreshOutcome } from '../../types';
 import type { ProfileStore } from '../ProfileStore';
 import { describeProfileFailure, reportRecovery } from '../profileResults';
-import { findAlongSources, sourceNameOf } from './sourceChain';
-
-/** What the user can do about it when credentials cannot be renewed silently. Other failures may pass by themselves. */
-const METHODS: Partial<Record<ProfileLoadErrorCode, AuthenticationMethod>> = {
-  AWS_SSO_LOGIN_REQUIRED: 'sso',
-  AWS_CREDENTIAL_PROCESS_FAILED: 'credential-process',
-  AWS_MFA_REQUIRED: 'mfa',
-};
+import { authenticationNeedOf } from './authenticationNeed';
+import { sourceNameOf } from './sourceChain';
 
 /** Renews the credentials of a profile without the user. Never fails. */
 export async function refreshProfileCredentials(store: ProfileStore, profileName: string): Promise<RefreshOutcome> {
@@ -24,10 +17,8 @@ export async function refreshProfileCredentials(store: ProfileStore, profileName
   } catch (failure) {
     const error = describeProfileFailure(store, { profileName, operation: 'refresh-credentials', failure });
     profile.error = error;
-    const method = METHODS[error.code];
-    if (!method) return { status: 'failed', error };
-    const device = findAlongSources(profile, store.profiles, ({ mfaSerial }) => Boolean(mfaSerial));
-    return { status: 'auth-required', method, mfaSerial: method === 'mfa' ? device?.mfaSerial : undefined, error };
+    const need = authenticationNeedOf(store, profile, error);
+    return need ? { status: 'auth-required', ...need, error } : { status: 'failed', error };
   }
   // The same keys again, such as those of a file that nobody changed, would be refused again.
   if (credentials.accessKeyId === formerKey) return { status: 'not-refreshable' };

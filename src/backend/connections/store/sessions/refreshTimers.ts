@@ -1,14 +1,14 @@
 import { logger } from '../../../logging/logger';
 import { isMfaSessionCredentials } from '../../credentials/createTemporaryCredentials';
-import { mfaExpiryDelay, mfaSessionExpiredError } from '../../credentials/mfaSession';
+import { mfaExpiryDelay, mfaSessionExpired, mfaSessionExpiredError } from '../../credentials/mfaSession';
 import { CredentialProcessCredentials } from '../../credentials/process/CredentialProcessCredentials';
 import type { ManagedCredentials } from '../../ManagedCredentials';
 import { SSO_LOGIN_REQUIRED } from '../../sso/renewSsoToken';
 import { codeOf } from '../../sso/SsoAuthenticationError';
-import { SsoCredentials } from '../../sso/SsoCredentials';
 import type { AwsProfile } from '../../types';
 import type { ProfileStore } from '../ProfileStore';
 import { describeProfileFailure, reportRecovery } from '../profileResults';
+import { authenticationNeedOf } from './authenticationNeed';
 
 const MINUTE = 60_000;
 
@@ -46,6 +46,11 @@ function endMfaSession(store: ProfileStore, profileName: string): void {
   const profile = store.profiles.get(profileName);
   if (!profile) return;
   logger.info('MFA session expired, prompting for a new code', profileName);
+  if (!profile.mfaSerial) {
+    // The page knows no device to ask for a code of.
+    reportFailedRefresh(store, profile, mfaSessionExpired(profileName));
+    return;
+  }
   profile.error = mfaSessionExpiredError(profileName);
   store.send('SESSION/REFRESH/ERROR', { error: profile.error, profileName });
 }
@@ -58,7 +63,7 @@ function refreshing(store: ProfileStore, profileName: string, credentials: Manag
       (failure: unknown) => ({ failure }),
     );
     const profile = store.profiles.get(profileName);
-    if (profile?.credentials !== credentials) return;
+    if (profile?.credentials !== credentials || !store.refreshTimers.has(profileName)) return;
     if (outcome) reportFailedRefresh(store, profile, outcome.failure);
     else if (hasFailed || profile.error?.operation === 'refresh-credentials') reportRecovery(store, profile);
     hasFailed = outcome !== undefined;
@@ -68,11 +73,14 @@ function refreshing(store: ProfileStore, profileName: string, credentials: Manag
 function reportFailedRefresh(store: ProfileStore, profile: AwsProfile, failure: unknown): void {
   const { name: profileName } = profile;
   const error = describeProfileFailure(store, { profileName, operation: 'refresh-credentials', failure });
-  if (!(profile.credentials instanceof SsoCredentials) || codeOf(failure) !== SSO_LOGIN_REQUIRED) {
+  // Of the session that the credentials come from, also when it is that of a source profile.
+  const isSessionOver = codeOf(failure) === SSO_LOGIN_REQUIRED || error.code === 'AWS_MFA_REQUIRED';
+  const need = isSessionOver && authenticationNeedOf(store, profile, error);
+  if (!need) {
     store.send('SESSION/REFRESH/ERROR', { error, profileName });
     return;
   }
   stopRefreshTimer(store, profileName);
   Object.assign(profile, { error, authenticationRequired: true, lazy: true });
-  store.send('SESSION/AUTH_REQUIRED', { profileName, method: 'sso', error });
+  store.send('SESSION/AUTH_REQUIRED', { profileName, ...need, error });
 }

@@ -44,13 +44,18 @@ describe('MFA', () => {
 
   test('a code for a profile that draws on the device opens both, again and again', async () => {
     session = await startBackendSession(files);
-    await session.load();
+    expect((await session.load()).get('proxy')?.mfaSerial).toBe(DEVICE);
     await session.send('SSO_REQUEST', { profileName: 'proxy' });
     const prompt = { profileName: 'proxy', method: 'mfa', mfaSerial: DEVICE };
     expect(session.eventsOn('SESSION/AUTH_REQUIRED')).toMatchObject([prompt]);
 
     await session.send('MFA_CODE', { profileName: 'proxy', mfa: '000000' });
-    expect(session.eventsOn('PROFILE_RESULT')).toMatchObject([{ name: 'sso', error: { code: 'AWS_MFA_REQUIRED' } }]);
+    const hint = 'MultiFactorAuthentication failed with invalid MFA one time pass code.';
+    const error = { code: 'AWS_MFA_REQUIRED', hint };
+    expect(session.eventsOn('PROFILE_RESULT')).toMatchObject([
+      { name: 'sso', error },
+      { name: 'proxy', error },
+    ]);
     expect(session.aws.callsOf('GetSessionToken')).toHaveLength(1);
 
     await session.send('MFA_CODE', { profileName: 'proxy', mfa: '123456' });
@@ -89,11 +94,16 @@ role_arn = ${READER}
 
   test('the user is asked for a new code when the session is over', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+    const clock = vi.spyOn(Date, 'now');
     try {
-      session = await startBackendSession(files);
+      session = await startBackendSession({
+        ...files,
+        config: `${files.config}[profile heir]\nsource_profile = sso\n`,
+      });
       await session.load();
       await session.send('MFA_CODE', { profileName: 'sso', mfa: '123456' });
       await hasTables('proxy');
+      await hasTables('heir');
       session.aws.expire(keyOf('proxy'));
       session.aws.expire(keyOf('sso'));
       const table = withCredentialRefresh(session.store.getTableByPath(`proxy#us-east-1#${tablesOf('proxy')}`)!);
@@ -102,12 +112,19 @@ role_arn = ${READER}
         method: 'mfa',
         mfaSerial: DEVICE,
       });
-      expect(session.eventsOn('SESSION/REFRESH/ERROR')).toEqual([]);
-      vi.advanceTimersByTime(12 * 60 * MINUTE);
+      const halfADay = 12 * 60 * MINUTE;
+      clock.mockReturnValue(Date.now() + halfADay);
+      vi.advanceTimersByTime(halfADay);
+      await eventually(() => expect(session.store.refreshTimers.size).toBe(0));
       expect(session.eventsOn('SESSION/REFRESH/ERROR')).toMatchObject([
         { profileName: 'sso', error: { code: 'AWS_MFA_REQUIRED' } },
       ]);
+      expect(session.eventsOn('SESSION/AUTH_REQUIRED').slice(1)).toMatchObject([
+        { profileName: 'heir', method: 'mfa', mfaSerial: DEVICE },
+        { profileName: 'proxy', method: 'mfa', mfaSerial: DEVICE },
+      ]);
     } finally {
+      clock.mockRestore();
       vi.useRealTimers();
     }
   });

@@ -59,7 +59,8 @@ function notifyNewProfiles(count: number): void {
 function notifyLoaded(loadedCount: number, failedCount: number): void {
   if (loadedCount > 0) notifySuccess(`${countProfiles(loadedCount)} loaded`);
   if (failedCount > 0) {
-    notifyWarning(`${countProfiles(failedCount)} could not be loaded; healthy profiles remain available.`);
+    const comfort = loadedCount > 0 ? '; healthy profiles remain available' : '';
+    notifyWarning(`${countProfiles(failedCount)} could not be loaded${comfort}.`);
   }
 }
 
