@@ -69,4 +69,4 @@ const ratio = await compare({
   ours: () => timeBehind(PAGES - MEASURED_PAGES),
   reference: () => timeBehind(0),
 });
-conclude({ name: 'A page behind 900 others against one of the first', ratio, limit: 1.5 });
+conclude({ name: 'store', ratio, limit: 1.5 });

@@ -23,9 +23,12 @@ export function ensurePackages() {
 }
 
 function arePackagesInstalled() {
+  const [wantedFile, installedFile] = ['package-lock.json', 'node_modules/.package-lock.json'];
+  // npm writes its own list last, so a newer one tells of an installation that is done.
+  if (modifiedAt(join(root, installedFile)) > modifiedAt(join(root, wantedFile))) return true;
   try {
-    const wanted = readLock('package-lock.json');
-    const installed = readLock('node_modules/.package-lock.json');
+    const wanted = readLock(wantedFile);
+    const installed = readLock(installedFile);
     return Object.entries(wanted).every(
       ([path, entry]) => path === '' || entry.optional || installed[path]?.version === entry.version,
     );
@@ -45,7 +48,7 @@ export async function ensureBuild() {
   if (built > Math.max(...sources.map(path => newestIn(join(root, path))))) return;
   say('Building Sorvanta');
   const { buildProgram } = await import('./build.mjs');
-  await buildProgram();
+  await buildProgram().catch(error => fail(error.message));
 }
 
 function newestIn(path) {
@@ -67,9 +70,11 @@ function modifiedAt(path) {
 /** The window of Sorvanta is a window of an installed browser. Where the system lets us, one is installed. */
 export async function ensureBrowser() {
   const { findBrowser } = await import('../dist/findBrowser.js');
-  const find = () => findBrowser({ setting: process.env.SORVANTA_BROWSER });
+  const { SORVANTA_BROWSER, CHROME_PATH } = process.env;
+  const find = () => findBrowser({ setting: SORVANTA_BROWSER });
   if (find().path) return;
-  if (canInstall()) installPackages(['chromium']);
+  // Another browser would not mend a wrong choice.
+  if (canInstall() && !SORVANTA_BROWSER && !CHROME_PATH) installPackages(['chromium']);
   const { path, problem } = find();
   if (!path) fail(problem);
 }

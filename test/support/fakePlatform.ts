@@ -1,13 +1,12 @@
 import { ChannelListeners } from '../../src/interface/platform/ChannelListeners';
+import type { ChannelClient, Platform } from '../../src/interface/platform/types';
+import type { Events, Invokes, Sends } from '../../src/shared/protocol/channels';
 import type {
-  ChannelClient,
   OpenDialogOptions,
   OpenDialogResult,
-  Platform,
   SaveDialogOptions,
   SaveDialogResult,
-} from '../../src/interface/platform/types';
-import type { Events, Invokes, Sends } from '../../src/shared/protocol/channels';
+} from '../../src/shared/protocol/dialogs';
 import type { PayloadArguments } from '../../src/shared/protocol/messaging';
 import type { SecretName } from '../../src/shared/protocol/windows';
 

@@ -10,8 +10,12 @@ test('the log file holds no secret, at any depth, and errors keep message and st
   openProgramLog({ directory, fileName: 'main.log' });
   installLogRedaction();
   const circular: Record<string, unknown> = { name: 'work', credentials: [{ sessionToken: 'SECRET-1' }] };
-  circular['self'] = circular;
-  const failure = Object.assign(new Error('no access'), { authorization: 'SECRET-2', code: 'AccessDenied' });
+  circular.self = circular;
+  const cause = { token: 'SECRET-3', region: 'eu-west-1' };
+  const failure = Object.assign(new Error('no access', { cause }), {
+    authorization: 'SECRET-2',
+    code: 'AccessDenied',
+  });
 
   logger.info('Loaded', circular);
   logger.error('Failed', failure);
@@ -22,6 +26,7 @@ test('the log file holds no secret, at any depth, and errors keep message and st
     expect(text).toContain('Error: no access');
     expect(text).toContain('redactLog.test');
     expect(text).toContain("code: 'AccessDenied'");
+    expect(text).toContain("region: 'eu-west-1'");
     expect(text).not.toContain('SECRET');
   });
 });

@@ -51,23 +51,22 @@ function withoutSecrets(value: unknown, copies: Map<object, unknown>): unknown {
     return list;
   }
   if (!isRecord(value) && !(value instanceof Error)) return value;
-  // An error keeps its kind, message and stack, which are not among its listed members.
-  const copy: object = value instanceof Error ? copyOfError(value) : {};
+  const copy: object = value instanceof Error ? Object.create(Object.getPrototypeOf(value)) : {};
   copies.set(value, copy);
+  if (value instanceof Error) copyUnlistedMembers(value, copy, copies);
   for (const [name, member] of Object.entries(value)) {
     if (!SECRET_NAMES.has(name)) define(copy, name, withoutSecrets(member, copies));
   }
   return copy;
 }
 
-function copyOfError(error: Error): Error {
-  const copy: Error = Object.create(Object.getPrototypeOf(error));
+/** What an error says does not stand among its listed members. */
+function copyUnlistedMembers(error: Error, copy: object, copies: Map<object, unknown>): void {
   for (const name of ['message', 'stack', 'cause'] as const) {
-    if (error[name] !== undefined) {
-      Object.defineProperty(copy, name, { value: error[name], configurable: true, writable: true });
-    }
+    if (error[name] === undefined) continue;
+    const value = withoutSecrets(error[name], copies);
+    Object.defineProperty(copy, name, { value, configurable: true, writable: true });
   }
-  return copy;
 }
 
 function isRecord(value: object): boolean {

@@ -1,11 +1,8 @@
-import type { Invokes, Sends } from '../../shared/protocol/channels';
-import type { ChannelRegistry, Handler, Listener, MessageEvent, SendFunction } from '../../shared/protocol/messaging';
+import { type ChannelTarget, ChannelTargets } from '../../shared/protocol/ChannelTargets';
+import type { MessageEvent, SendFunction } from '../../shared/protocol/messaging';
 import type { TransportMessage } from '../../shared/protocol/transport';
 
 type TransportRequest = Extract<TransportMessage, { kind: 'send' | 'invoke' }>;
-
-/** Any listener or handler: each knows the payload of its own channel, and checks it. */
-type Target = (event: MessageEvent, payload: never) => unknown;
 
 /** Turns what arrived into the arguments that the backend works with, such as real paths for session files. */
 export type ArgumentDecoder = (channel: string, args: unknown[]) => Promise<unknown[]>;
@@ -13,28 +10,9 @@ export type ArgumentDecoder = (channel: string, args: unknown[]) => Promise<unkn
 const MAXIMUM_IN_FLIGHT = 64;
 
 /** The channel registry of a browser session, whose requests arrive as transport messages. */
-export class MessageRouter implements ChannelRegistry {
-  readonly #listeners = new Map<string, Set<Target>>();
-  readonly #handlers = new Map<string, Target>();
+export class MessageRouter extends ChannelTargets {
   #lastId = 0;
   #inFlight = 0;
-
-  on<C extends keyof Sends>(channel: C, listener: Listener<C>): void {
-    const listeners = this.#listeners.get(channel) ?? new Set();
-    this.#listeners.set(channel, listeners.add(listener));
-  }
-
-  removeListener<C extends keyof Sends>(channel: C, listener: Listener<C>): void {
-    this.#listeners.get(channel)?.delete(listener);
-  }
-
-  handle<C extends keyof Invokes>(channel: C, handler: Handler<C>): void {
-    this.#handlers.set(channel, handler);
-  }
-
-  removeHandler(channel: keyof Invokes): void {
-    this.#handlers.delete(channel);
-  }
 
   /**
    * Calls the listeners or the handler that a request is for, and answers with the last one's result.
@@ -57,14 +35,14 @@ export class MessageRouter implements ChannelRegistry {
     }
   }
 
-  #targetsOf({ kind, channel }: TransportRequest): Target[] {
-    if (kind === 'send') return [...(this.#listeners.get(channel) ?? [])];
-    const handler = this.#handlers.get(channel);
+  #targetsOf({ kind, channel }: TransportRequest): ChannelTarget[] {
+    if (kind === 'send') return this.listenersOf(channel);
+    const handler = this.handlerOf(channel);
     return handler ? [handler] : [];
   }
 }
 
-async function callInTurn(targets: Target[], event: MessageEvent, payload: unknown): Promise<unknown> {
+async function callInTurn(targets: ChannelTarget[], event: MessageEvent, payload: unknown): Promise<unknown> {
   let result: unknown;
   for (const target of targets) result = await target(event, payload as never);
   return result;

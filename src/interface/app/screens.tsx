@@ -6,9 +6,9 @@ import { lazyScreen } from './lazyScreen';
  * Every screen that the frame draws but other folders build. Each loads when it is first needed.
  */
 
-export const ProfileLoadingScreen = lazyScreen(
-  async () => (await import('./profiles/loading/ProfileLoadingScreen')).ProfileLoadingScreen,
-);
+// Always the first one, which the user would only wait for longer.
+export { ProfileLoadingScreen } from './profiles/loading/ProfileLoadingScreen';
+
 export const NoUsableProfileScreen = lazyScreen(
   async () => (await import('./profiles/recovery/NoUsableProfileScreen')).NoUsableProfileScreen,
 );

@@ -1,4 +1,10 @@
 import type { Events, Invokes, Sends } from '../../shared/protocol/channels';
+import type {
+  OpenDialogOptions,
+  OpenDialogResult,
+  SaveDialogOptions,
+  SaveDialogResult,
+} from '../../shared/protocol/dialogs';
 import type { PayloadArguments } from '../../shared/protocol/messaging';
 import type { ReadSecretReply, SecretName, WriteSecretReply } from '../../shared/protocol/windows';
 
@@ -59,31 +65,4 @@ export interface ChannelClient extends ChannelSource, ChannelSender {
     channel: C,
     ...payload: PayloadArguments<Invokes[C]['request']>
   ): Promise<Invokes[C]['reply']>;
-}
-
-export interface FileFilter {
-  name: string;
-  /** Without the dot; "*" stands for any. */
-  extensions: string[];
-}
-
-export interface SaveDialogOptions {
-  title?: string;
-  buttonLabel?: string;
-  defaultPath?: string;
-  filters?: FileFilter[];
-}
-
-export interface OpenDialogOptions extends SaveDialogOptions {
-  properties?: ('openFile' | 'openDirectory' | 'createDirectory')[];
-}
-
-export interface SaveDialogResult {
-  canceled: boolean;
-  filePath?: string;
-}
-
-export interface OpenDialogResult {
-  canceled: boolean;
-  filePaths: string[];
 }

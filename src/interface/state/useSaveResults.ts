@@ -1,7 +1,8 @@
 import { useEffect, useMemo, useState } from 'react';
+import type { FileFilter, SaveDialogOptions } from '../../shared/protocol/dialogs';
 import type { ExportFormat, SaveResultsResult } from '../../shared/protocol/tables';
 import type { LosslessValue } from '../../shared/values';
-import { type ChannelSender, type ChannelSource, type FileFilter, platform, type SaveDialogOptions } from '../platform';
+import { type ChannelSender, type ChannelSource, platform } from '../platform';
 import { listenIpc } from '../utils/listenIpc';
 import { randomId } from '../utils/randomId';
 import { notifyError, notifyInfo, notifySuccess } from './Notifications';

@@ -27,6 +27,7 @@ export { TextArea, TextAreaBase, type TextAreaProps } from './fields/TextArea';
 export { TextField } from './fields/TextField';
 export { formTemplates } from './forms/formTemplates';
 export { formWidgets } from './forms/formWidgets';
+export type { GridPopup } from './grid/CellPopup';
 export { DataGrid, type DataGridProps, type GridHandle } from './grid/DataGrid';
 export type { CellPosition, GridColumn, GridHit, GridRows, GridSort } from './grid/types';
 export { type Icon, renderIcon } from './icons';

@@ -64,13 +64,17 @@ export interface ConditionalConflict {
   itemUnavailableMessage?: string | undefined;
 }
 
-export interface DynamoOperationError {
+/** What is known of every request that AWS refused or that did not reach it. */
+export interface AwsRequestError {
   name: string;
   message: string;
   code?: string | undefined;
   statusCode?: number | undefined;
   requestId?: string | undefined;
   retryable?: boolean | undefined;
+}
+
+export interface DynamoOperationError extends AwsRequestError {
   /** ISO 8601. */
   time?: string | undefined;
   stack?: string | undefined;

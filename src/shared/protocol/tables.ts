@@ -1,6 +1,6 @@
 import type { Item, LosslessValue } from '../values/types';
 import type { AuthenticationMethod, ProfileLoadErrorRecord } from './connections';
-import type { DynamoOperationError } from './operationErrors';
+import type { AwsRequestError, DynamoOperationError } from './operationErrors';
 
 /*
  * Records of DynamoDB, with the members that this program reads or writes.
@@ -54,6 +54,11 @@ export interface GlobalSecondaryIndexDescription extends LocalSecondaryIndexDesc
   OnDemandThroughput?: OnDemandThroughput | undefined;
 }
 
+export interface ReplicaDescription {
+  RegionName?: string | undefined;
+  ReplicaStatus?: string | undefined;
+}
+
 export interface TableDescription {
   TableName: string;
   /** The partition key stands first. */
@@ -77,6 +82,8 @@ export interface TableDescription {
     | undefined;
   TableClassSummary?: { TableClass?: string | undefined } | undefined;
   DeletionProtectionEnabled?: boolean | undefined;
+  /** The table in other regions. */
+  Replicas?: ReplicaDescription[] | undefined;
 }
 
 export interface TimeToLiveDescription {
@@ -119,13 +126,7 @@ export type TableDetailsResult = { path: string; key: string } & (
 );
 
 /** Any failed read or table action. */
-export interface DataRequestError {
-  name: string;
-  message: string;
-  code?: string | undefined;
-  statusCode?: number | undefined;
-  requestId?: string | undefined;
-  retryable?: boolean | undefined;
+export interface DataRequestError extends AwsRequestError {
   /** These four come with the code "AUTH_REQUIRED": the user must authenticate first. */
   profileName?: string | undefined;
   method?: AuthenticationMethod | undefined;

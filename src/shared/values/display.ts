@@ -42,10 +42,11 @@ function tryToLossless(value: unknown): LosslessValue | undefined {
 export function valuesEqual(a: unknown, b: unknown): boolean {
   if (a === undefined || b === undefined) return false;
   if (a === b) return true;
+  // Most values are plain texts or numbers, and whoever looks for an item compares many.
+  if (typeof a === typeof b && typeof a !== 'object') return false;
   const numberA = numberText(a) ?? typedNumber(a);
   const numberB = numberText(b) ?? typedNumber(b);
-  const areTexts = typeof a === 'string' && typeof b === 'string';
-  if (areTexts || numberA === undefined || numberB === undefined) return losslessEquals(a, b);
+  if (numberA === undefined || numberB === undefined) return losslessEquals(a, b);
   return canonicalNumber({ $number: numberA }) === canonicalNumber({ $number: numberB });
 }
 

@@ -1,41 +1,25 @@
-import type { Locator, Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import type { Locator } from 'playwright-core';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { findFaintTexts } from '../../support/contrast';
-import { type BuiltPage, openBuiltPage } from '../../support/page';
+import { kitPageForTests } from '../../support/kitPage';
 
-let built: BuiltPage;
-let page: Page;
-
-beforeAll(async () => {
-  built = await openBuiltPage({ config: 'vite.kit.config.ts', file: 'kit.html' });
-  page = built.page;
-});
-afterAll(() => built?.dispose());
-
-beforeEach(async () => {
-  await page.reload();
-  await page.mouse.move(1, 1);
-});
-
-const section = (name: string) => page.getByRole('region', { name, exact: true });
-const entry = (name: string) => page.getByRole('menuitem', { name });
+const kit = kitPageForTests();
+const { section, press } = kit;
+const entry = (name: string) => kit.page.getByRole('menuitem', { name });
 const hasFocus = (control: Locator) => control.evaluate(element => element === document.activeElement);
-const pressAll = async (...keys: string[]) => {
-  for (const key of keys) await page.keyboard.press(key);
-};
 
 test('the page loads nothing from outside and breaks no rule of its policy', async () => {
   const loadedFonts = () =>
-    page.evaluate(() => [...document.fonts].filter(font => font.status === 'loaded').map(font => font.family));
+    kit.page.evaluate(() => [...document.fonts].filter(font => font.status === 'loaded').map(font => font.family));
   await expect.poll(loadedFonts).toEqual(expect.arrayContaining(['Inter Variable', 'IBM Plex Mono']));
-  expect(built.problems).toEqual([]);
+  expect(kit.problems).toEqual([]);
 });
 
 test.each(['light', 'dark'])('every text can be read in the %s theme', async theme => {
-  if (theme === 'dark') await page.getByRole('button', { name: 'Dark' }).click();
-  await page.mouse.move(1, 1);
+  if (theme === 'dark') await kit.page.getByRole('button', { name: 'Dark' }).click();
+  await kit.page.mouse.move(1, 1);
   await section('Menus and popovers').getByRole('button', { name: 'Export' }).press('Enter');
-  expect(await findFaintTexts(page)).toEqual([]);
+  expect(await findFaintTexts(kit.page)).toEqual([]);
 });
 
 test('a busy button keeps its size and the focus', async () => {
@@ -62,20 +46,20 @@ describe('a dropdown menu', () => {
   test('works with the keyboard alone and gives the focus back', async () => {
     await trigger().press('ArrowUp');
     expect(await hasFocus(entry('Delete'))).toBe(true);
-    await pressAll('Escape');
+    await press('Escape');
     await trigger().press('Enter');
     expect(await hasFocus(entry('Edit'))).toBe(true);
 
-    await pressAll('ArrowDown', 'ArrowDown', 'ArrowRight');
+    await press('ArrowDown', 'ArrowDown', 'ArrowRight');
     await entry('JSON').waitFor();
-    await pressAll('ArrowLeft');
+    await press('ArrowLeft');
     await entry('JSON').waitFor({ state: 'detached' });
     expect(await hasFocus(entry('Copy as'))).toBe(true);
 
     // From the long entry past the disabled one and the line to the last.
-    await pressAll('ArrowDown', 'ArrowDown');
+    await press('ArrowDown', 'ArrowDown');
     expect(await hasFocus(entry('Delete'))).toBe(true);
-    await pressAll('Enter');
+    await press('Enter');
     expect(await chosen()).toBe('Chosen: Delete');
     await expect.poll(() => hasFocus(trigger())).toBe(true);
   });
@@ -87,17 +71,17 @@ describe('a dropdown menu', () => {
     await entry('Copy as').click();
     await entry('CSV').click();
     expect(await chosen()).toBe('Chosen: CSV');
-    await expect.poll(() => page.getByRole('menu').count()).toBe(0);
+    await expect.poll(() => kit.page.getByRole('menu').count()).toBe(0);
   });
 
   test('does not follow a pointer that merely lies where it opens', async () => {
     await trigger().click();
     await entry('Copy as').hover();
     await entry('JSON').waitFor();
-    await pressAll('Escape');
+    await press('Escape');
     await trigger().press('Enter');
-    await page.waitForTimeout(400);
-    expect(await page.getByRole('menu').count()).toBe(1);
+    await kit.page.waitForTimeout(400);
+    expect(await kit.page.getByRole('menu').count()).toBe(1);
     expect(await hasFocus(entry('Edit'))).toBe(true);
   });
 
@@ -105,22 +89,22 @@ describe('a dropdown menu', () => {
     const more = section('Menus and popovers').getByRole('button', { name: 'More' });
     await more.click();
     expect(await more.getAttribute('aria-expanded')).toBe('true');
-    await pressAll('Escape');
-    await page.getByRole('tooltip', { name: 'More' }).waitFor();
+    await press('Escape');
+    await kit.page.getByRole('tooltip', { name: 'More' }).waitFor();
   });
 });
 
 describe('a context menu', () => {
   const region = (name: string) => section('Menus and popovers').getByText(name, { exact: true });
-  const entries = () => page.getByRole('menuitem').allTextContents();
+  const entries = () => kit.page.getByRole('menuitem').allTextContents();
 
   // With room beneath, so that no menu has to open upwards.
   beforeEach(() => section('Menus and popovers').evaluate(element => element.scrollIntoView()));
 
   test('opens at the pointer, with the entries that the click itself has changed', async () => {
     const box = (await region('orders').boundingBox())!;
-    await page.mouse.click(box.x + 20, box.y + 10, { button: 'right' });
-    const menu = (await page.getByRole('menu').boundingBox())!;
+    await kit.page.mouse.click(box.x + 20, box.y + 10, { button: 'right' });
+    const menu = (await kit.page.getByRole('menu').boundingBox())!;
     expect(Math.abs(menu.x - box.x - 20)).toBeLessThan(2);
     expect(Math.abs(menu.y - box.y - 12)).toBeLessThan(2);
     expect(await hasFocus(entry('Edit'))).toBe(true);
@@ -131,7 +115,7 @@ describe('a context menu', () => {
   test('opens only the innermost of two, and none without entries', async () => {
     await region('inner region').click({ button: 'right' });
     expect(await entries()).toEqual(['Inner action']);
-    await pressAll('Escape');
+    await press('Escape');
     await expect.poll(entries).toEqual([]);
 
     const isLeftToSystem = region('no entries').evaluate(element =>
@@ -145,9 +129,9 @@ describe('a context menu', () => {
     await region('orders').focus();
     await region('orders').click({ button: 'right' });
     const { x, y, width, height } = (await region('inner region').boundingBox())!;
-    await page.mouse.click(x + width - 2, y + height / 2, { button: 'right' });
+    await kit.page.mouse.click(x + width - 2, y + height / 2, { button: 'right' });
     await expect.poll(entries).toEqual(['Inner action']);
-    await pressAll('Escape');
+    await press('Escape');
     await expect.poll(() => hasFocus(region('orders'))).toBe(true);
   });
 
@@ -158,7 +142,7 @@ describe('a context menu', () => {
       const { left, top } = element.getBoundingClientRect();
       return { x: left, y: top };
     });
-    const menu = (await page.getByRole('menu').boundingBox())!;
+    const menu = (await kit.page.getByRole('menu').boundingBox())!;
     expect(Math.abs(menu.x - corner.x - 10)).toBeLessThan(2);
     expect(Math.abs(menu.y - corner.y - 16 - 2)).toBeLessThan(2);
   });
@@ -168,42 +152,42 @@ test('a toast over a dialog can be clicked, and an equal one does not appear twi
   const toasts = section('Toasts and dialogs');
   const opener = toasts.getByRole('button', { name: 'Open a dialog' });
   await opener.click();
-  const dialog = page.getByRole('dialog', { name: 'Export' });
-  await dialog.getByRole('button', { name: 'Export' }).click();
-  await dialog.getByRole('button', { name: 'Export' }).click();
-  await page.getByRole('button', { name: 'Show Error Details' }).click();
+  const dialog = kit.page.getByRole('dialog', { name: 'Export' });
+  await dialog.getByRole('button', { name: 'Export', exact: true }).click();
+  await dialog.getByRole('button', { name: 'Export', exact: true }).click();
+  await kit.page.getByRole('button', { name: 'Show Error Details' }).click();
   expect(await toasts.getByText(/^Details shown/).textContent()).toBe('Details shown: 1');
   expect(await dialog.isVisible()).toBe(true);
 
-  await page.getByRole('button', { name: 'Close notification' }).click();
-  await expect.poll(() => page.getByText('Export failed').count()).toBe(0);
+  await kit.page.getByRole('button', { name: 'Close notification' }).click();
+  await expect.poll(() => kit.page.getByText('Export failed').count()).toBe(0);
 
   // Escape closes the menu first, then the dialog.
   const format = dialog.getByRole('button', { name: 'Format' });
   await format.click();
-  await pressAll('Escape');
+  await press('Escape');
   await expect.poll(() => hasFocus(format)).toBe(true);
-  await pressAll('Escape');
+  await press('Escape');
   await dialog.waitFor({ state: 'detached' });
   await expect.poll(() => hasFocus(opener)).toBe(true);
 });
 
 test('a tooltip that waits for its delay does not take the Escape of the dialog around it', async () => {
   await section('Menus and popovers').getByRole('button', { name: 'Popover', exact: true }).click();
-  const popover = page.getByRole('dialog', { name: 'Columns' });
+  const popover = kit.page.getByRole('dialog', { name: 'Columns' });
   await popover.getByRole('button', { name: 'Hide all' }).hover();
-  await pressAll('Escape');
+  await press('Escape');
   await popover.waitFor({ state: 'detached', timeout: 500 });
 });
 
 test('arrow keys move between tabs, Enter chooses, and closing one does not choose it', async () => {
   const tabs = section('Tabs');
   const panel = () => tabs.getByRole('tabpanel').textContent();
-  await tabs.getByRole('tab', { name: 'orders' }).focus();
-  await pressAll('ArrowRight');
+  await tabs.getByRole('tab', { name: 'orders', exact: true }).focus();
+  await press('ArrowRight');
   expect(await hasFocus(tabs.getByRole('tab', { name: 'customers' }))).toBe(true);
   expect(await panel()).toBe('The items of orders');
-  await pressAll('Enter');
+  await press('Enter');
   expect(await panel()).toBe('The items of customers');
 
   await tabs.getByRole('button', { name: 'Close Designer' }).click();

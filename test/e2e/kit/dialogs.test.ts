@@ -1,27 +1,11 @@
-import type { Locator, Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
-import { type BuiltPage, openBuiltPage } from '../../support/page';
+import type { Locator } from 'playwright-core';
+import { beforeEach, describe, expect, test } from 'vitest';
+import { kitPageForTests } from '../../support/kitPage';
 
-let built: BuiltPage;
-let page: Page;
-
-beforeAll(async () => {
-  built = await openBuiltPage({ config: 'vite.kit.config.ts', file: 'kit.html' });
-  page = built.page;
-});
-afterAll(() => built?.dispose());
-
-beforeEach(async () => {
-  await page.reload();
-  await page.mouse.move(1, 1);
-});
-
-const section = (name: string) => page.getByRole('region', { name, exact: true });
-const dialog = (name: string) => page.getByRole('dialog', { name });
+const kit = kitPageForTests();
+const { section, press } = kit;
+const dialog = (name: string) => kit.page.getByRole('dialog', { name });
 const hasFocus = (control: Locator) => control.evaluate(element => element.contains(document.activeElement));
-const press = async (...keys: string[]) => {
-  for (const key of keys) await page.keyboard.press(key);
-};
 
 describe('a dialog', () => {
   const open = async () => {
@@ -38,7 +22,7 @@ describe('a dialog', () => {
     await press('Tab', 'Tab');
     const region = rename.getByRole('button', { name: /Region/ });
     await press('Enter');
-    await page.getByRole('listbox').waitFor();
+    await kit.page.getByRole('listbox').waitFor();
     await press('Escape');
     await expect.poll(() => hasFocus(region)).toBe(true);
 
@@ -47,7 +31,7 @@ describe('a dialog', () => {
     expect(await hasFocus(menu)).toBe(true);
 
     await press('Enter');
-    await page.getByRole('menuitem', { name: 'Keep a copy' }).waitFor();
+    await kit.page.getByRole('menuitem', { name: 'Keep a copy' }).waitFor();
     await press('Escape');
     await expect.poll(() => hasFocus(menu)).toBe(true);
     expect(await rename.isVisible()).toBe(true);
@@ -65,7 +49,7 @@ describe('a dialog', () => {
   });
 
   test('never grows out of the window', async () => {
-    await page.setViewportSize({ width: 500, height: 400 });
+    await kit.page.setViewportSize({ width: 500, height: 400 });
     await section('Modals').getByRole('button', { name: 'A long one' }).click();
     await expect
       .poll(() => dialog('Statements').evaluate(element => element.parentElement?.getAnimations().length))
@@ -74,12 +58,12 @@ describe('a dialog', () => {
     expect(box.y).toBeGreaterThanOrEqual(16);
     expect(box.y + box.height).toBeLessThanOrEqual(400 - 16);
     expect(await dialog('Statements').getByRole('button', { name: 'Close', exact: true }).isVisible()).toBe(true);
-    await page.setViewportSize({ width: 1200, height: 800 });
+    await kit.page.setViewportSize({ width: 1200, height: 800 });
   });
 });
 
 describe('a code editor', () => {
-  const editor = (name = 'Item') => page.getByRole('textbox', { name, exact: true });
+  const editor = (name = 'Item') => kit.page.getByRole('textbox', { name, exact: true });
   const lines = (name = 'Item') =>
     editor(name).evaluate(element =>
       [...element.closest('.code-editor')!.querySelectorAll('.view-line')]
@@ -110,11 +94,11 @@ describe('a code editor', () => {
 
   test('runs on Ctrl+Enter, once for each press, and breaks no line', async () => {
     const before = await lines();
-    await page.keyboard.down('Control');
-    await page.keyboard.down('Enter');
-    await page.keyboard.down('Enter');
-    await page.keyboard.up('Enter');
-    await page.keyboard.up('Control');
+    await kit.page.keyboard.down('Control');
+    await kit.page.keyboard.down('Enter');
+    await kit.page.keyboard.down('Enter');
+    await kit.page.keyboard.up('Enter');
+    await kit.page.keyboard.up('Control');
     expect([await counts(), await lines()]).toEqual(['Edits: 0, runs: 1', before]);
   });
 
@@ -125,9 +109,9 @@ describe('a code editor', () => {
         .first()
         .evaluate(element => getComputedStyle(element).backgroundColor);
     const light = await ground();
-    await page.getByRole('button', { name: 'Dark', exact: true }).click();
+    await kit.page.getByRole('button', { name: 'Dark', exact: true }).click();
     await expect.poll(ground).toBe('rgb(29, 31, 33)');
-    await page.getByRole('button', { name: 'Dark', exact: true }).click();
+    await kit.page.getByRole('button', { name: 'Dark', exact: true }).click();
     await expect.poll(ground).toBe(light);
   });
 
@@ -135,12 +119,12 @@ describe('a code editor', () => {
     await section('Code editor').getByRole('button', { name: 'In a dialog' }).click();
     await expect.poll(() => hasFocus(editor('Edited item'))).toBe(true);
     await dialog('Edit Item').getByText('"total"').click({ button: 'right' });
-    await page.getByText('Format Document').waitFor();
+    await kit.page.getByText('Format Document').waitFor();
     await press('Escape');
-    await page.getByText('Format Document').waitFor({ state: 'detached' });
+    await kit.page.getByText('Format Document').waitFor({ state: 'detached' });
     await dialog('Edit Item').getByText('"total"').click({ button: 'right' });
     // The editor's menu takes no click that could belong to the one that opened it.
-    await page.getByText('Format Document').click({ delay: 200 });
+    await kit.page.getByText('Format Document').click({ delay: 200 });
     await expect.poll(() => lines('Edited item'), { timeout: 15_000 }).toContain('  "lines": [');
 
     await press('Control+f');
@@ -157,7 +141,7 @@ describe('a code editor', () => {
     await press('End', 'Enter', 'y');
     // The mistake is marked by a worker.
     await section('Code editor').locator('.squiggly-error').first().waitFor();
-    expect(built.problems).toEqual([]);
+    expect(kit.problems).toEqual([]);
   });
 });
 
@@ -166,5 +150,5 @@ test('a schema form checks its data without code made at run time, which the pol
   await field.fill('0');
   await field.press('Tab');
   await section('Schema forms').getByText('Enter 1 or more', { exact: true }).waitFor();
-  expect(built.problems).toEqual([]);
+  expect(kit.problems).toEqual([]);
 });

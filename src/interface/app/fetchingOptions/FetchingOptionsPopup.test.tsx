@@ -3,7 +3,7 @@ import { userEvent } from '@testing-library/user-event';
 import { useContext } from 'react';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { getSelectedTab, getTabAutoRefresh, TabsContext, TabsProvider } from '../../state/tabs';
-import { getFetchingOptions, storeFetchingOptions } from '../../utils/fetchingOptions';
+import { getFetchingOptions } from '../../utils/fetchingOptions';
 import { FetchingOptionsPopup } from './FetchingOptionsPopup';
 
 beforeEach(() => localStorage.clear());
@@ -15,13 +15,6 @@ function AutoRefreshOfTab() {
   return <output>{String(tab && getTabAutoRefresh(tab))}</output>;
 }
 
-const popup = (isVisible: boolean) => (
-  <TabsProvider>
-    <FetchingOptionsPopup isVisible={isVisible} />
-    <AutoRefreshOfTab />
-  </TabsProvider>
-);
-
 async function enter(name: string, text: string) {
   await userEvent.tripleClick(screen.getByLabelText(name));
   await userEvent.keyboard(text);
@@ -29,7 +22,12 @@ async function enter(name: string, text: string) {
 }
 
 test('every change is kept at once, and the open tab follows the auto-refresh switch', async () => {
-  render(popup(true));
+  render(
+    <TabsProvider>
+      <FetchingOptionsPopup />
+      <AutoRefreshOfTab />
+    </TabsProvider>,
+  );
   await enter('Items per page', '50');
   await userEvent.click(screen.getByText('Enable Streaming'));
   await userEvent.click(screen.getByText('Stream safety limits'));
@@ -41,12 +39,4 @@ test('every change is kept at once, and the open tab follows the auto-refresh sw
 
   await enter('Items per page', '{Delete}');
   expect(getFetchingOptions().paginationLimit).toBe(100);
-});
-
-test('shown again it does not write back options that have changed elsewhere meanwhile', async () => {
-  const { rerender } = render(popup(false));
-  storeFetchingOptions({ ...getFetchingOptions(), paginationLimit: 7 });
-  rerender(popup(true));
-  await userEvent.click(screen.getByRole('switch', { name: 'Freeze key columns' }));
-  expect(getFetchingOptions()).toMatchObject({ paginationLimit: 7, freezeKeyColumns: true });
 });

@@ -1,7 +1,7 @@
 import ChevronRight from 'lucide-react/icons/chevron-right';
 import { useContext, useId, useState } from 'react';
 import { TabsContext } from '../../state/tabs';
-import { classNames, HelperText, NumberInput, Toggle } from '../../ui';
+import { HelperText, NumberInput, Toggle } from '../../ui';
 import {
   type FetchingOptions,
   getFetchingOptions,
@@ -12,23 +12,11 @@ import {
 import { OptionRow } from './OptionRow';
 import { StreamSafetyLimits } from './StreamSafetyLimits';
 
-export interface FetchingOptionsPopupProps {
-  isVisible: boolean;
-  /** Places it; above the nearest positioned element unless given. */
-  className?: string | undefined;
-}
-
-/** How tables are fetched. Every change holds at once, for all tabs. */
-export function FetchingOptionsPopup({ isVisible, className }: FetchingOptionsPopupProps) {
-  const { dispatch } = useContext(TabsContext);
+/** What the popup over a table's footer holds: how tables are fetched. Every change holds at once, for all tabs. */
+export function FetchingOptionsPopup() {
+  const { dispatch } = useContext(TabsContext.storeContext);
   const id = useId();
   const [options, setOptions] = useState(getFetchingOptions);
-  const [wasVisible, setWasVisible] = useState(isVisible);
-  if (isVisible !== wasVisible) {
-    setWasVisible(isVisible);
-    // The settings may have changed them while the popup was hidden.
-    if (isVisible) setOptions(getFetchingOptions());
-  }
 
   function change<Name extends keyof FetchingOptions>(name: Name, value: FetchingOptions[Name]) {
     const changed = { ...options, [name]: value };
@@ -50,15 +38,7 @@ export function FetchingOptionsPopup({ isVisible, className }: FetchingOptionsPo
   });
 
   return (
-    <div
-      role="dialog"
-      aria-label="Fetching options"
-      hidden={!isVisible}
-      className={classNames(
-        'absolute right-0 bottom-full z-10 mb-1.5 flex w-88 flex-col gap-1 rounded-field border border-line bg-raised p-3 text-normal shadow-menu dark:border-line-strong',
-        className,
-      )}
-    >
+    <div className="flex w-82 flex-col gap-1">
       <OptionRow label="Items per page" htmlFor={`${id}paginationLimit`}>
         <NumberInput {...numberOf('paginationLimit')} aria-label="Items per page" minValue={1} className="w-28" />
       </OptionRow>

@@ -1,2 +1,2 @@
-export { FetchingOptionsPopup, type FetchingOptionsPopupProps } from './FetchingOptionsPopup';
+export { FetchingOptionsPopup } from './FetchingOptionsPopup';
 export { type SafetyLimit, StreamSafetyLimits, type StreamSafetyLimitsProps } from './StreamSafetyLimits';

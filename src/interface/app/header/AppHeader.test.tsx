@@ -71,7 +71,7 @@ test('columns are chosen one by one or all at once', () => {
   expect(shownColumns()).toEqual([]);
 });
 
-test.each<[Partial<TableDescription> & { Replicas?: object[] }, Partial<ReturnType<typeof tableFeatures>>]>([
+test.each<[Partial<TableDescription>, Partial<ReturnType<typeof tableFeatures>>]>([
   [{ SSEDescription: { Status: 'ENABLED' } }, { isEncryptionEnabled: true, isPayPerRequestMode: false }],
   [{ BillingModeSummary: { BillingMode: 'PAY_PER_REQUEST' } }, { isPayPerRequestMode: true, isStreamEnabled: false }],
   [{ Replicas: [{ RegionName: 'eu-west-1' }, {}] }, { replicationRegions: ['eu-west-1'] }],

@@ -9,10 +9,7 @@ export interface TableFeatures {
   isInfrequentlyAccessed: boolean;
 }
 
-/** Members that the service sends with the others. */
-type DescribedTable = TableDescription & { Replicas?: { RegionName?: string | undefined }[] | undefined };
-
-export function tableFeatures(table: DescribedTable | undefined): TableFeatures {
+export function tableFeatures(table: TableDescription | undefined): TableFeatures {
   return {
     isStreamEnabled: table?.StreamSpecification?.StreamEnabled === true,
     replicationRegions: (table?.Replicas ?? []).flatMap(({ RegionName }) => RegionName ?? []),

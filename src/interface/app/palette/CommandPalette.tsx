@@ -2,9 +2,10 @@ import Search from 'lucide-react/icons/search';
 import { type KeyboardEvent, useLayoutEffect, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { TabsContext } from '../../state/tabs';
-import { Input, Kbd, useModalFocus } from '../../ui';
+import { Input, Kbd } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { listPaletteSections } from './listPaletteSections';
+import { PaletteFrame } from './PaletteFrame';
 import { PaletteHints } from './PaletteHints';
 import { optionId, PaletteResults, RESULTS_ID } from './PaletteResults';
 import { useChooseEntry } from './useChooseEntry';
@@ -27,7 +28,6 @@ function Palette({ close }: Pick<CommandPaletteProps, 'close'>) {
   const [highlighted, setHighlighted] = useState(NONE);
   const { sections, more } = useMemo(() => listPaletteSections(query, profiles), [query, profiles]);
   const entries = useMemo(() => sections.flatMap(({ items }) => items), [sections]);
-  const { containerRef } = useModalFocus({ isOpen: true });
   const runAction = useChooseEntry();
 
   useLayoutEffect(() => {
@@ -53,59 +53,41 @@ function Palette({ close }: Pick<CommandPaletteProps, 'close'>) {
   }
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the backdrop only takes what misses the dialog
-    <div
-      className="fixed inset-0 z-50 flex items-start justify-center bg-bubble/30 px-4 pt-[min(12vh,96px)] dark:bg-sunken/65"
-      onKeyUp={event => event.key === 'Escape' && close()}
-      onMouseDown={event => {
-        if (event.target !== event.currentTarget) return;
-        // What lies behind must not take the press.
-        event.preventDefault();
-        close();
-      }}
-    >
-      <div
-        ref={containerRef}
-        role="dialog"
-        aria-modal="true"
-        aria-label="Command palette"
-        className="flex w-full max-w-155 flex-col overflow-hidden rounded-panel border border-line bg-raised shadow-modal dark:border-line-strong"
-      >
-        <div className="flex items-center border-line border-b pr-3">
-          <Input
-            aria-label="Search tables and actions"
-            placeholder="Search tables and actions… (@profile, region:)"
-            icon={Search}
-            value={query}
-            onChange={text => {
-              setQuery(text);
-              setHighlighted(NONE);
-            }}
-            onKeyDown={onKeyDown}
-            className="min-w-0 flex-1"
-            wrapperClassName="h-11 rounded-none shadow-none inset-ring-0 data-focus-within:inset-ring-0"
-            inputClassName="pl-9 text-title"
-            inputProps={{
-              role: 'combobox',
-              'aria-expanded': true,
-              'aria-autocomplete': 'list',
-              'aria-controls': RESULTS_ID,
-              'aria-activedescendant': highlighted === NONE ? undefined : optionId(highlighted),
-              spellCheck: false,
-              autoComplete: 'off',
-            }}
-          />
-          <Kbd>Esc</Kbd>
-        </div>
-        <PaletteResults sections={sections} highlighted={highlighted} onHighlight={setHighlighted} onChoose={choose} />
-        {more > 0 && (
-          <p role="status" className="border-line border-t px-4 py-2 text-bar text-faint">
-            {more} more… refine the search or add @profile / region:
-          </p>
-        )}
-        <PaletteHints />
+    <PaletteFrame onClose={close}>
+      <div className="flex items-center border-line border-b pr-3">
+        <Input
+          aria-label="Search tables and actions"
+          placeholder="Search tables and actions… (@profile, region:)"
+          icon={Search}
+          value={query}
+          onChange={text => {
+            setQuery(text);
+            setHighlighted(NONE);
+          }}
+          onKeyDown={onKeyDown}
+          className="min-w-0 flex-1"
+          wrapperClassName="h-11 rounded-none shadow-none inset-ring-0 data-focus-within:inset-ring-0"
+          inputClassName="pl-9 text-title"
+          inputProps={{
+            role: 'combobox',
+            'aria-expanded': true,
+            'aria-autocomplete': 'list',
+            'aria-controls': RESULTS_ID,
+            'aria-activedescendant': highlighted === NONE ? undefined : optionId(highlighted),
+            spellCheck: false,
+            autoComplete: 'off',
+          }}
+        />
+        <Kbd>Esc</Kbd>
       </div>
-    </div>
+      <PaletteResults sections={sections} highlighted={highlighted} onHighlight={setHighlighted} onChoose={choose} />
+      {more > 0 && (
+        <p role="status" className="border-line border-t px-4 py-2 text-bar text-faint">
+          {more} more… refine the search or add @profile / region:
+        </p>
+      )}
+      <PaletteHints />
+    </PaletteFrame>
   );
 }
 

@@ -1,2 +1,1 @@
 export { CommandPalette, type CommandPaletteProps } from './CommandPalette';
-export { formatShortcut } from './formatShortcut';

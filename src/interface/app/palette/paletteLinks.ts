@@ -1,5 +1,5 @@
 import BookOpen from 'lucide-react/icons/book-open';
-import { productLinks } from '../productLinks';
+import { productLinks } from '../../../shared/productLinks';
 import type { PaletteEntry } from './paletteEntries';
 
 const GUIDE = 'https://docs.aws.amazon.com/amazondynamodb/latest/developerguide';

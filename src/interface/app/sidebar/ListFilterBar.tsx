@@ -38,6 +38,7 @@ export function ListFilterBar({ value = '', onValueChange, onDelete, subject, ch
         icon={Search}
         value={value}
         onChange={onValueChange}
+        onKeyDown={event => event.key === 'Escape' && onDelete()}
         inputProps={{ ref: field, spellCheck: false, autoComplete: 'off' }}
         className="min-w-0 flex-1"
         wrapperClassName="h-full rounded-none bg-transparent shadow-none not-data-focus-within:inset-ring-0"

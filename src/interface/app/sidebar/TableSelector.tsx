@@ -103,7 +103,7 @@ function useOpenTable({ selectedProfile, setCurrentlySelectedTable }: TableSelec
 /** Arrow Down leads from the filter into the list that it filters. */
 function enterListFromFilter(event: KeyboardEvent<HTMLElement>): void {
   if (event.key !== 'ArrowDown' || !(event.target instanceof HTMLInputElement)) return;
-  const rows = event.currentTarget.querySelectorAll<HTMLElement>('[data-row][tabindex="0"]');
   event.preventDefault();
-  rows[rows.length - 1]?.focus();
+  // The results of a search come after the tree, which they hide.
+  [...event.currentTarget.querySelectorAll<HTMLElement>('[data-row][tabindex="0"]')].at(-1)?.focus();
 }

@@ -1,6 +1,6 @@
 import Search from 'lucide-react/icons/search';
 import { useState } from 'react';
-import { FormField, Input, NumberInput, TextArea } from '../../ui';
+import { Button, FormField, Input, NumberInput, TextArea } from '../../ui';
 import { Sample, Section } from '../Sample';
 
 export function FieldsSection() {
@@ -27,6 +27,12 @@ export function FieldsSection() {
         <Input icon={Search} type="search" placeholder="Filter tables…" className="w-56" />
         <Input type="password" value={secret} onChange={setSecret} aria-label="Secret access key" className="w-56" />
         <Input {...field} isDisabled aria-label="Disabled" className="w-56" />
+      </Sample>
+      <Sample name="xs, in bars">
+        <Input {...field} size="xs" aria-label="Table name, xs" className="w-56" />
+        <Input size="xs" icon={Search} placeholder="Search" isInvalid className="w-56" />
+        <NumberInput size="xs" value={count} onChange={setCount} aria-label="Count, xs" className="w-28" />
+        <Button size="xs">Run</Button>
       </Sample>
       <Sample name="md">
         <Input {...field} size="md" aria-label="Table name, md" className="w-56" />

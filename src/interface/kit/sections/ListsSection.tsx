@@ -24,6 +24,7 @@ export function ListsSection() {
   const [type, setType] = useState('S');
   const [excluded, setExcluded] = useState(['us-east-2', 'a-profile-with-a-name-that-does-not-fit-into-a-chip']);
   const regionChoice = { options: regions, value: region, onChange: setRegion };
+  const operatorChoice = { options: operators, value: operator, onChange: setOperator };
 
   return (
     <Section title="Lists of choices">
@@ -45,9 +46,9 @@ export function ListsSection() {
         <output className="text-soft">Attribute: {attribute}</output>
       </Sample>
       <Sample name="system list">
-        <NativeSelect options={operators} value={operator} onChange={setOperator} aria-label="Operator" />
-        <NativeSelect options={operators} value={operator} onChange={setOperator} label="Operator" className="w-32" />
-        <NativeSelect options={operators} value={operator} disabled aria-label="Disabled operator" />
+        <NativeSelect {...operatorChoice} aria-label="Operator" className="self-end" />
+        <NativeSelect {...operatorChoice} label="Operator" className="w-32" />
+        <NativeSelect {...operatorChoice} disabled aria-label="Disabled operator" className="self-end" />
       </Sample>
       <Sample name="chips">
         <MultiSelectChips
@@ -67,9 +68,18 @@ export function ListsSection() {
         </InputGroup>
         <InputGroup className="w-96">
           <ComboBox options={['id', 'status']} placeholder="Attribute" attach="start" hideChevron className="flex-1" />
-          <NativeSelect options={operators} value={operator} onChange={setOperator} attach="middle" aria-label="Is" />
+          <NativeSelect {...operatorChoice} attach="middle" aria-label="Is" />
           <Input placeholder="Value" wrapperClassName={attachClassName('end')} className="w-28" />
         </InputGroup>
+      </Sample>
+      <Sample name="xs, in bars">
+        <NativeSelect options={['AND', 'OR']} size="xs" aria-label="Combine" />
+        <InputGroup>
+          <ComboBox options={['id', 'status']} placeholder="Attribute" size="xs" attach="start" className="w-36" />
+          <NativeSelect {...operatorChoice} size="xs" attach="middle" aria-label="Operator, xs" />
+          <Input placeholder="Value" size="xs" wrapperClassName={attachClassName('end')} className="w-28" />
+        </InputGroup>
+        <Select {...regionChoice} size="xs" aria-label="Region, xs" className="w-36" />
       </Sample>
     </Section>
   );

@@ -17,6 +17,7 @@ export function TabsSection() {
           onChange={setChosen}
           items={open.map(name => ({
             id: name,
+            'aria-label': name,
             label: (
               <>
                 {name}

@@ -1,10 +1,9 @@
 import { useState } from 'react';
-import { Dialog, DialogTrigger } from 'react-aria-components/Dialog';
-import { Modal, ModalOverlay } from 'react-aria-components/Modal';
 import {
   Button,
   DropdownMenu,
   dismissToast,
+  ModalBase,
   ModalBody,
   ModalFooter,
   showToast,
@@ -17,6 +16,8 @@ const kinds: ToastKind[] = ['success', 'info', 'warning', 'error'];
 
 export function ToastsSection() {
   const [details, setDetails] = useState(0);
+  const [isOpen, setOpen] = useState(false);
+  const close = () => setOpen(false);
 
   function showError() {
     showToast(
@@ -50,32 +51,31 @@ export function ToastsSection() {
         <output className="text-soft">Details shown: {details}</output>
       </Sample>
       <Sample name="over a dialog">
-        <DialogTrigger>
-          <Button size="xs">Open a dialog</Button>
-          <ModalOverlay className="fixed inset-0 flex items-center justify-center bg-black/30">
-            <Modal className="w-[440px] rounded-panel bg-raised shadow-modal">
-              <Dialog aria-label="Export" className="outline-none">
-                {({ close }) => (
-                  <>
-                    <ModalBody>
-                      <p>A toast stays in sight and can be clicked while this dialog is open.</p>
-                      <DropdownMenu items={[{ label: 'JSON' }, { label: 'CSV' }]} aria-label="Format">
-                        <Button className="self-start">Format</Button>
-                      </DropdownMenu>
-                    </ModalBody>
-                    <ModalFooter start="2 files">
-                      <Button onClick={close}>Cancel</Button>
-                      <Button variant="accent" onClick={showError}>
-                        Export
-                      </Button>
-                    </ModalFooter>
-                  </>
-                )}
-              </Dialog>
-            </Modal>
-          </ModalOverlay>
-        </DialogTrigger>
+        <Button size="xs" onClick={() => setOpen(true)}>
+          Open a dialog
+        </Button>
       </Sample>
+      <ModalBase
+        modalTitle="Export"
+        isVisible={isOpen}
+        onClose={close}
+        content={() => (
+          <ModalBody>
+            <p>A toast stays in sight and can be clicked while this dialog is open.</p>
+            <DropdownMenu items={[{ label: 'JSON' }, { label: 'CSV' }]} aria-label="Format">
+              <Button className="self-start">Format</Button>
+            </DropdownMenu>
+          </ModalBody>
+        )}
+        footer={() => (
+          <ModalFooter start="2 files">
+            <Button onClick={close}>Cancel</Button>
+            <Button variant="accent" onClick={showError}>
+              Export
+            </Button>
+          </ModalFooter>
+        )}
+      />
       <ToastContainer />
     </Section>
   );

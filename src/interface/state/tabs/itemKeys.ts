@@ -6,12 +6,7 @@ import type { TableSchema } from './types';
 export function hasKey(schema: TableSchema | undefined, pk: unknown, sk: unknown): (item: Item) => boolean {
   const [partitionKey, sortKey] = keyAttributeNames(schema);
   if (partitionKey === undefined) return () => false;
-  return item => isSameKey(item[partitionKey], pk) && (sortKey === undefined || isSameKey(item[sortKey], sk));
-}
-
-/** Most keys are plain texts or numbers; a table of many thousand rows is compared at every edit. */
-function isSameKey(a: unknown, b: unknown): boolean {
-  return typeof a === typeof b && typeof a !== 'object' ? a === b && a !== undefined : valuesEqual(a, b);
+  return item => valuesEqual(item[partitionKey], pk) && (sortKey === undefined || valuesEqual(item[sortKey], sk));
 }
 
 /** Finds what belongs to an item by its key, among any number. An item that lacks a key attribute has nothing. */

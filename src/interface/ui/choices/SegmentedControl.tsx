@@ -49,7 +49,10 @@ export function SegmentedControl<Value extends string>({
       selectedKeys={value === undefined ? [] : [value]}
       onSelectionChange={choose}
       render={renderTitled(rest.title)}
-      className={classNames('inline-flex rounded-[7px] bg-sunken p-0.5', className)}
+      className={classNames(
+        'inline-flex rounded-[7px] bg-sunken p-0.5 dark:inset-ring dark:inset-ring-line',
+        className,
+      )}
     >
       {options.map(({ value, label, icon, isDisabled = false, id, testId, 'aria-label': name }) => (
         <ToggleButton

@@ -7,6 +7,9 @@ export interface TabItem {
   id: string;
   label: ReactNode;
   testId?: string | undefined;
+  /** These name the tab when its label also holds a button, whose name would be read out with it. */
+  'aria-label'?: string | undefined;
+  'aria-labelledby'?: string | undefined;
 }
 
 export interface TabsProps extends PassedAttributes {
@@ -51,7 +54,7 @@ export function Tabs({
       className={classNames('flex w-full flex-col', className)}
     >
       <TabList {...present({ 'aria-label': label })} className={classNames('flex', listLook[type], listClassName)}>
-        {items.map(({ id, label, testId }) => (
+        {items.map(({ id, label, testId, ...names }) => (
           <Tab
             key={id}
             id={id}
@@ -61,7 +64,7 @@ export function Tabs({
               tabLook[type],
             )}
             // The panel is the caller's, so the element that the library would point at does not exist.
-            render={({ 'aria-controls': _panel, ...domProps }) => <div {...(domProps as object)} />}
+            render={({ 'aria-controls': _panel, ...domProps }) => <div {...(domProps as object)} {...present(names)} />}
           >
             {label}
           </Tab>

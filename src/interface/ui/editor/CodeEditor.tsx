@@ -31,6 +31,10 @@ const baseOptions: editor.IStandaloneEditorConstructionOptions = {
   fontFamily: "'IBM Plex Mono', ui-monospace, monospace",
   fontSize: 12.5,
   lineHeight: 19,
+  // A text that fits needs no scroll bar.
+  scrollBeyondLastLine: false,
+  overviewRulerBorder: false,
+  hideCursorInOverviewRuler: true,
   // Dimmed, the number of an empty last line cannot be read.
   renderFinalNewline: 'on',
   // Lists of suggestions may reach over the edge of a low editor.

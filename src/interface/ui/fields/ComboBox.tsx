@@ -1,5 +1,5 @@
 import { type ComponentPropsWithRef, type Ref, useMemo, useState } from 'react';
-import type { AttachPosition } from './fieldFrame';
+import type { AttachPosition, FieldSize } from './fieldFrame';
 import { type FieldProps, partFieldProps } from './fieldProps';
 import type { ChoiceOption } from './OptionList';
 import { SuggestionBox } from './SuggestionBox';
@@ -16,6 +16,7 @@ export interface ComboBoxProps extends FieldProps<HTMLInputElement> {
   /** Whether a text that is no option may stand; true unless given. */
   allowsCustomValue?: boolean | undefined;
   hideChevron?: boolean | undefined;
+  size?: FieldSize | undefined;
   attach?: AttachPosition | undefined;
   /** Further attributes of the native input. */
   inputProps?: Omit<ComponentPropsWithRef<'input'>, 'value' | 'onChange' | 'size' | 'className'> | undefined;
@@ -31,6 +32,7 @@ export function ComboBox({
   onSelect,
   allowsCustomValue = true,
   hideChevron = false,
+  size = 'sm',
   attach,
   inputProps,
   frameClassName,
@@ -83,7 +85,7 @@ export function ComboBox({
       allowsCustomValue={allowsCustomValue}
       hideChevron={hideChevron}
       attach={attach}
-      size="sm"
+      size={size}
       frameClassName={frameClassName}
     />
   );

@@ -8,11 +8,10 @@ import { Input as AriaInput } from 'react-aria-components/TextField';
 import { classNames } from '../classNames';
 import { type Icon, renderIcon } from '../icons';
 import { present } from '../passedAttributes';
-import { type FieldSize, frameHeight, frameLook, textFocusLook } from './fieldFrame';
+import { type FieldSize, frameLook, frameSize, textFocusLook } from './fieldFrame';
 
 export interface InputBaseProps extends Omit<ComponentPropsWithRef<'input'>, 'size' | 'className'> {
   type?: 'text' | 'number' | 'search' | 'password' | undefined;
-  /** 32 (the default) or 36 px high. */
   size?: FieldSize | undefined;
   icon?: Icon | undefined;
   wrapperClassName?: string | undefined;
@@ -33,7 +32,7 @@ export function InputBase({
   return (
     <Group
       role="presentation"
-      className={classNames('group relative', frameLook, textFocusLook, frameHeight[size], wrapperClassName)}
+      className={classNames('group relative', frameLook, textFocusLook, frameSize[size], wrapperClassName)}
     >
       {icon && <span className="pointer-events-none absolute left-2.5 text-faint">{renderIcon(icon)}</span>}
       <AriaInput

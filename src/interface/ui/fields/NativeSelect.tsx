@@ -1,7 +1,7 @@
 import ChevronDown from 'lucide-react/icons/chevron-down';
 import { type ChangeEvent, type ComponentPropsWithRef, type ReactNode, useId } from 'react';
 import { classNames } from '../classNames';
-import { type AttachPosition, attachClassName, frameHeight, frameLook } from './fieldFrame';
+import { type AttachPosition, attachClassName, type FieldSize, frameLook, frameSize } from './fieldFrame';
 import { Label } from './fieldTexts';
 
 export interface NativeOption<Value extends string> {
@@ -12,11 +12,14 @@ export interface NativeOption<Value extends string> {
 
 export interface NativeSelectProps<Value extends string>
   extends Omit<ComponentPropsWithRef<'select'>, 'value' | 'onChange' | 'size' | 'children'> {
-  options: readonly NativeOption<Value>[];
+  /** A text stands for an option whose value and label it is. */
+  options: readonly (NativeOption<Value> | Value)[];
   value?: Value | undefined;
   onChange?: ((value: Value, event: ChangeEvent<HTMLSelectElement>) => void) | undefined;
   label?: ReactNode;
   isDisabled?: boolean | undefined;
+  /** At "xs", in bars, the control is only as wide as its choice. */
+  size?: FieldSize | undefined;
   attach?: AttachPosition | undefined;
   /** Keeps the room of the control but hides it. */
   invisible?: boolean | undefined;
@@ -25,13 +28,14 @@ export interface NativeSelectProps<Value extends string>
 }
 
 /** The system's own drop-down list. */
-export function NativeSelect<Value extends string>({
+export function NativeSelect<const Value extends string>({
   options,
   value,
   onChange,
   label,
   disabled = false,
   isDisabled = disabled,
+  size = 'sm',
   attach,
   invisible = false,
   selectClassName,
@@ -41,9 +45,10 @@ export function NativeSelect<Value extends string>({
 }: NativeSelectProps<Value>) {
   const ownId = useId();
   const selectId = id ?? `native-select-${ownId}`;
+  const choices = options.map(option => (typeof option === 'string' ? { value: option, label: option } : option));
 
   function choose(event: ChangeEvent<HTMLSelectElement>) {
-    const option = options[event.target.selectedIndex];
+    const option: NativeOption<Value> | undefined = choices[event.target.selectedIndex];
     if (option) onChange?.(option.value, event);
   }
 
@@ -55,7 +60,7 @@ export function NativeSelect<Value extends string>({
         className={classNames(
           'relative has-focus-visible:inset-ring-2 has-focus-visible:inset-ring-focus',
           frameLook,
-          frameHeight.sm,
+          frameSize[size],
           attachClassName(attach),
         )}
       >
@@ -67,11 +72,12 @@ export function NativeSelect<Value extends string>({
           disabled={isDisabled}
           data-uui-control
           className={classNames(
-            'h-full w-full min-w-0 appearance-none truncate rounded-[inherit] pr-7 pl-2.5 font-medium disabled:cursor-not-allowed [&>option]:bg-raised [&>option]:text-normal',
+            'h-full w-full min-w-0 appearance-none truncate rounded-[inherit] font-medium disabled:cursor-not-allowed [&>option]:bg-raised [&>option]:text-normal',
+            size === 'xs' ? 'field-sizing-content pr-6 pl-2' : 'pr-7 pl-2.5',
             selectClassName,
           )}
         >
-          {options.map(option => (
+          {choices.map(option => (
             <option key={option.value} value={option.value} disabled={option.disabled}>
               {option.label}
             </option>

@@ -7,7 +7,7 @@ import { Input as AriaInput, NumberField } from 'react-aria-components/NumberFie
 import { classNames } from '../classNames';
 import { type Icon, renderIcon } from '../icons';
 import { present } from '../passedAttributes';
-import { type FieldSize, frameHeight, frameLook, textFocusLook } from './fieldFrame';
+import { type FieldSize, frameLook, frameSize, textFocusLook } from './fieldFrame';
 import { type FieldProps, partFieldProps } from './fieldProps';
 import { FieldTexts } from './fieldTexts';
 import { passEnterOn } from './passEnterOn';
@@ -55,7 +55,7 @@ export function NumberInput({
       decrementAriaLabel="Decrease"
     >
       <FieldTexts {...texts}>
-        <Group role="presentation" className={classNames(frameLook, textFocusLook, frameHeight[size])}>
+        <Group role="presentation" className={classNames(frameLook, textFocusLook, frameSize[size])}>
           <AriaInput
             {...present(native)}
             data-uui-control

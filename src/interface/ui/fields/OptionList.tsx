@@ -64,7 +64,9 @@ function renderOption({ value, label, isDisabled = false }: ChoiceOption) {
     >
       {({ isSelected }) => (
         <>
-          <span className="min-w-0 flex-1 truncate">{label}</span>
+          <span title={label} className="min-w-0 flex-1 truncate">
+            {label}
+          </span>
           {isSelected && <Check aria-hidden className="size-4 shrink-0 text-accent-soft" />}
         </>
       )}

@@ -4,7 +4,7 @@ import { Button } from 'react-aria-components/Button';
 import { Select as AriaSelect, SelectValue } from 'react-aria-components/Select';
 import { classNames } from '../classNames';
 import { present } from '../passedAttributes';
-import { type AttachPosition, attachClassName, type FieldSize, frameHeight, frameLook } from './fieldFrame';
+import { type AttachPosition, attachClassName, type FieldSize, frameLook, frameSize } from './fieldFrame';
 import { type FieldProps, partFieldProps } from './fieldProps';
 import { FieldTexts } from './fieldTexts';
 import { type ChoiceOption, LONG_LIST, OptionList } from './OptionList';
@@ -52,7 +52,7 @@ function ListSelect({ options, value, onChange, size = 'sm', attach, name, ref, 
             frameLook,
             'gap-2 pr-2 pl-2.5 text-left font-medium focus-visible:outline-0',
             'data-focus-visible:inset-ring-2 data-focus-visible:inset-ring-focus aria-expanded:inset-ring-2 aria-expanded:inset-ring-focus',
-            frameHeight[size],
+            frameSize[size],
             attachClassName(attach),
           )}
         >

@@ -14,8 +14,8 @@ import {
   type AttachPosition,
   attachClassName,
   type FieldSize,
-  frameHeight,
   frameLook,
+  frameSize,
   textFocusLook,
 } from './fieldFrame';
 import type { ColumnProps } from './fieldProps';
@@ -86,7 +86,7 @@ export function SuggestionBox({
       <FieldTexts {...texts}>
         <Group
           role="presentation"
-          className={classNames(frameLook, textFocusLook, frameHeight[size], attachClassName(attach), frameClassName)}
+          className={classNames(frameLook, textFocusLook, frameSize[size], attachClassName(attach), frameClassName)}
         >
           <SuggestionInput {...native} />
           {!hideChevron && (

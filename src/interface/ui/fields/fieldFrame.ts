@@ -1,6 +1,7 @@
 import { classNames } from '../classNames';
 
-export type FieldSize = 'sm' | 'md';
+/** 28 px for bars, 32 px (the default of every field) or 36 px high. */
+export type FieldSize = 'xs' | 'sm' | 'md';
 /** Where a control stands in an `InputGroup`. */
 export type AttachPosition = 'start' | 'middle' | 'end';
 
@@ -15,7 +16,7 @@ export const frameLook = classNames(
 export const textFocusLook =
   'data-focus-within:inset-ring-2 data-focus-within:inset-ring-focus data-invalid:data-focus-within:inset-ring-bad';
 
-export const frameHeight: Record<FieldSize, string> = { sm: 'h-8', md: 'h-9' };
+export const frameSize: Record<FieldSize, string> = { xs: 'h-7 rounded-control text-bar', sm: 'h-8', md: 'h-9' };
 
 const attachLook: Record<AttachPosition, string> = {
   start: 'rounded-r-none',

@@ -1,12 +1,5 @@
-import {
-  type KeyboardEvent,
-  type MouseEvent,
-  type ReactNode,
-  type Ref,
-  useImperativeHandle,
-  useMemo,
-  useRef,
-} from 'react';
+import { type KeyboardEvent, type MouseEvent, type Ref, useImperativeHandle, useMemo, useRef } from 'react';
+import { CellPopup, type GridPopup } from './CellPopup';
 import { GridHeader } from './GridHeader';
 import { GridRow } from './GridRow';
 import { RowNumbers } from './RowNumbers';
@@ -29,7 +22,7 @@ export interface DataGridProps<Row> {
   columns: readonly GridColumn<Row>[];
   rows: GridRows<Row>;
   selectedRows: ReadonlySet<number>;
-  /** Gives the row its ground, unless it has the usual one. */
+  /** A class for the row. It sets the variable `--row-ground` for another ground than the usual one. */
   rowClassName?: ((row: Row) => string | undefined) | undefined;
   /** The grid shows the order; the owner of the rows makes it. */
   sort?: GridSort | undefined;
@@ -41,9 +34,10 @@ export interface DataGridProps<Row> {
   /** A key has led to another row. */
   onRowReached?: ((rowIndex: number, event: KeyboardEvent) => void) | undefined;
   /** Runs before the grid's own keys; what it prevents, the grid leaves alone. */
-  onKeyDown?: ((event: KeyboardEvent) => void) | undefined;
-  /** Scrolls with the cells. */
-  children?: ReactNode;
+  onKeyDown?: ((event: KeyboardEvent, active: CellPosition) => void) | undefined;
+  popup?: GridPopup | undefined;
+  /** Stands where the first row would be. */
+  emptyText?: string | undefined;
   ref?: Ref<GridHandle> | undefined;
 }
 
@@ -63,13 +57,14 @@ export function DataGrid<Row>({
   onContextMenu,
   onRowReached,
   onKeyDown,
-  children,
+  popup,
+  emptyText,
   ref,
   'aria-label': label,
 }: DataGridProps<Row>) {
   const scroller = useRef<HTMLDivElement>(null);
   const { layout, resize } = useColumnLayout(columns, rows.length);
-  const { active, focusCell } = useActiveCell(scroller, layout);
+  const { active, focusCell } = useActiveCell({ scroller, layout, rowCount: rows.length });
   const shown = useGridWindow(scroller, { rowCount: rows.length, layout });
   useImperativeHandle(ref, () => ({ focusCell }));
 
@@ -102,7 +97,7 @@ export function DataGrid<Row>({
 
   function pressKey(event: KeyboardEvent): void {
     if (!positionOf(event.target)) return;
-    onKeyDown?.(event);
+    onKeyDown?.(event, active);
     if (event.defaultPrevented) return;
     const pageSize = Math.floor(scroller.current!.clientHeight / ROW_HEIGHT) - 2;
     const next = cellAfterKey(event, active, { rowCount: rows.length, columnCount: columns.length, pageSize });
@@ -133,7 +128,13 @@ export function DataGrid<Row>({
         style={{ height: (rows.length + 1) * ROW_HEIGHT, width: layout.width }}
       >
         <GridHeader layout={layout} free={free} sort={sort} onSortChange={onSortChange} onResize={resize} />
-        <RowNumbers first={shown.firstRow} end={shown.endRow} width={layout.rowNumbersWidth} />
+        <RowNumbers
+          first={shown.firstRow}
+          end={shown.endRow}
+          rowCount={rows.length}
+          width={layout.rowNumbersWidth}
+          selectedRows={selectedRows}
+        />
         {indexesToDraw(shown.firstRow, shown.endRow, active.rowIndex, rows.length).map(rowIndex => {
           const row = rows.at(rowIndex)!;
           return (
@@ -149,7 +150,8 @@ export function DataGrid<Row>({
             />
           );
         })}
-        {children}
+        {rows.length === 0 && <p className="sticky left-0 w-max px-4 py-3 text-soft">{emptyText}</p>}
+        {popup && <CellPopup scroller={scroller} layout={layout} {...popup} />}
       </div>
     </div>
   );

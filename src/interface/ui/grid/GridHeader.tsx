@@ -42,7 +42,7 @@ export const GridHeader = memo(function GridHeader<Row>({
     <div
       role="row"
       aria-rowindex={1}
-      className="sticky top-0 z-2 border-line border-b bg-panel"
+      className="sticky top-0 z-3 border-line border-b bg-panel"
       style={{ height: ROW_HEIGHT }}
     >
       <div role="presentation" className="sticky left-0 z-1 h-full bg-inherit" style={{ width: layout.frozenWidth }}>

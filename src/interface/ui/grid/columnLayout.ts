@@ -45,5 +45,5 @@ export function placeColumns<Row>(
 
 /** Fits the last row's number and some room beside it. */
 export function rowNumbersWidthFor(rowCount: number): number {
-  return 16 + 8 * Math.max(3, String(rowCount).length);
+  return 16 + 8 * Math.max(4, String(rowCount).length);
 }

@@ -28,7 +28,9 @@ export function MenuRow({ id, entry, hasIconColumn }: MenuRowProps) {
           {renderIcon(icon)}
         </span>
       )}
-      <span className="min-w-0 flex-1 truncate">{label}</span>
+      <span title={typeof label === 'string' ? label : undefined} className="min-w-0 flex-1 truncate">
+        {label}
+      </span>
       {shortcut && <span className="shrink-0 pl-4 font-normal text-faint text-small">{shortcut}</span>}
       {items?.length ? <ChevronRight aria-hidden className="-mr-0.5 size-3.5 shrink-0 text-faint" /> : null}
     </MenuItem>

@@ -1,10 +1,10 @@
 import { useLayoutEffect } from 'react';
 import type { FallbackProps } from 'react-error-boundary';
+import { productLinks } from '../../../../shared/productLinks';
 import { platform } from '../../../platform';
 import { copyToClipboard } from '../../../platform/safeErrors';
 import { Button, CodeBlock, Heading, PanelFrame } from '../../../ui';
 import { isDarkTheme } from '../../../utils/theme';
-import { productLinks } from '../../productLinks';
 import { applyDarkModeClasses } from './applyDarkModeClasses';
 
 /** Stands in for the whole window after drawing it failed. It uses nothing that may be broken: no store, no screen. */

@@ -1,11 +1,11 @@
-import { type KeyboardEvent, memo, type ReactNode, useMemo, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useMemo, useRef, useState } from 'react';
 import type { RegionRecord } from '../../../state/tabs';
 import { getSetting } from '../../../utils/SettingsProvider';
 import { useRowKeys } from '../rows/useRowKeys';
 import { useStateOf } from '../useStateOf';
 import { TreeItem } from './TreeItem';
 import { isNotListed, listTreeRows, type TreeRow } from './treeRows';
-import { useDrawnRegions } from './useDrawnRegions';
+import { belongsToTree, useDrawnRegions } from './useDrawnRegions';
 import { useOpenedRegions } from './useOpenedRegions';
 import { ROW_HEIGHT, useRowsInView } from './useRowsInView';
 
@@ -27,11 +27,12 @@ export interface RegionTreeProps {
 const NO_GROUPS: ReadonlySet<string> = new Set();
 
 /** The regions of a profile and their tables. Only the rows in view are drawn, however many there are. */
-export const RegionTree = memo(function RegionTree(props: RegionTreeProps) {
+export function RegionTree(props: RegionTreeProps) {
   const { selectedTableKey, affectedTables, onOpenTable, onRequestRegion, before, after } = props;
   const scrollArea = useRef<HTMLDivElement>(null);
-  const [isInUse, setInUse] = useState(false);
-  const { rows, toggle } = useTreeRows(props, isInUse);
+  const [isPointerInside, setPointerInside] = useState(false);
+  const [isFocusInside, setFocusInside] = useState(false);
+  const { rows, isSettled, toggle } = useTreeRows(props, isPointerInside || isFocusInside);
   const { activeIndex, moveTo, listProps } = useRowKeys({ rows, subject: props.profileName, onChoose: choose });
   const { height, rowsInView } = useRowsInView({ scrollArea, rows, activeIndex });
 
@@ -57,8 +58,13 @@ export const RegionTree = memo(function RegionTree(props: RegionTreeProps) {
   }
 
   return (
-    <div ref={scrollArea} className="absolute inset-0 overflow-y-auto overscroll-contain py-1.5">
-      {before}
+    <div
+      ref={scrollArea}
+      className="absolute inset-0 overflow-y-auto overscroll-contain py-1.5"
+      onPointerEnter={() => setPointerInside(true)}
+      onPointerLeave={() => setPointerInside(false)}
+    >
+      {isSettled && before}
       <div
         {...listProps}
         role="tree"
@@ -66,8 +72,11 @@ export const RegionTree = memo(function RegionTree(props: RegionTreeProps) {
         className="relative"
         style={{ height }}
         onKeyDown={onKeyDown}
-        onPointerEnter={() => setInUse(true)}
-        onPointerLeave={() => setInUse(false)}
+        onFocus={event => {
+          listProps.onFocus(event);
+          setFocusInside(true);
+        }}
+        onBlur={({ currentTarget, relatedTarget }) => setFocusInside(currentTarget.contains(relatedTarget))}
       >
         {rowsInView.map(({ row, index }) => (
           <TreeItem
@@ -84,7 +93,7 @@ export const RegionTree = memo(function RegionTree(props: RegionTreeProps) {
       {after}
     </div>
   );
-});
+}
 
 /** The rows of the tree, and a way to open and close the regions and groups among them. */
 function useTreeRows({ tabKey, profileName, regions, filteredText }: RegionTreeProps, isInUse: boolean) {
@@ -113,5 +122,5 @@ function useTreeRows({ tabKey, profileName, regions, filteredText }: RegionTreeP
     if (!collapsed.delete(row.id)) collapsed.add(row.id);
     setCollapsedGroups(collapsed);
   }
-  return { rows, toggle };
+  return { rows, isSettled: drawnRegions.every(belongsToTree), toggle };
 }

@@ -3,7 +3,7 @@ import { useStateOf } from '../useStateOf';
 
 /**
  * The regions that have a row in the tree. One that fails or turns out empty leaves it, but not while regions load or
- * somebody is in the list: the rows below would move under the pointer.
+ * somebody is at the list: the rows below would move under the pointer, and the focus could get lost.
  */
 export function useDrawnRegions(profileName: string, regions: RegionRecord[], isInUse: boolean): RegionRecord[] {
   const [held, hold] = useStateOf<ReadonlySet<string>>(profileName, () => new Set());

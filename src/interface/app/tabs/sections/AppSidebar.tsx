@@ -1,10 +1,10 @@
 import CircleQuestionMark from 'lucide-react/icons/circle-question-mark';
 import { memo } from 'react';
+import { productLinks } from '../../../../shared/productLinks';
 import { platform } from '../../../platform';
 import { notifyError } from '../../../state/Notifications';
 import type { TabSection } from '../../../state/tabs';
 import { IconButton, renderIcon } from '../../../ui';
-import { productLinks } from '../../productLinks';
 import { sectionScreens } from '../../screens';
 import { SIDEBAR_SECTIONS } from './sidebarSections';
 

@@ -5,6 +5,11 @@ import { getSelectedTab, type TabRecord, TabsContext } from '../../../state/tabs
 import { IconButton, renderIcon, Spinner } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 
+/** The id of the element that names a tab. */
+export function tabNameId(tabKey: string): string {
+  return `tab-name-${tabKey}`;
+}
+
 /** One tab of the strip: what it shows, whether that is out of date, and the button that closes it. */
 export function TabLabel({ tabKey }: { tabKey: string }) {
   const { dispatch } = useContext(TabsContext.storeContext);
@@ -26,15 +31,17 @@ export function TabLabel({ tabKey }: { tabKey: string }) {
       onAuxClick={event => event.button === 1 && close()}
     >
       {renderIcon(Table2, 'size-3.5 text-faint')}
-      <span title={title} className="max-w-44 truncate">
-        {title}
-      </span>
-      {staleReason && (
-        <span title={staleReason} className="font-bold text-warn">
-          <span aria-hidden>!</span>
-          <span className="sr-only">(stale)</span>
+      <span id={tabNameId(tabKey)} className="flex min-w-0 gap-1.5">
+        <span title={title} className="max-w-44 truncate">
+          {title}
         </span>
-      )}
+        {staleReason && (
+          <span title={staleReason} className="font-bold text-warn">
+            <span aria-hidden>!</span>
+            <span className="sr-only">(stale)</span>
+          </span>
+        )}
+      </span>
       <IconButton
         icon={isBusy ? <Spinner className="size-3" /> : <X aria-hidden className="size-3" />}
         label={`Close ${title}`}

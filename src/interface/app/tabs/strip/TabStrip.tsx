@@ -3,7 +3,7 @@ import { memo, useContext, type WheelEvent } from 'react';
 import { getSelectedTab, TabsContext, type TabsState } from '../../../state/tabs';
 import { IconButton, Tabs } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
-import { TabLabel } from './TabLabel';
+import { TabLabel, tabNameId } from './TabLabel';
 
 /** Keys are made of letters and digits. */
 const selectKeys = (state: TabsState) => state.tabs.map(({ key }) => key).join(' ');
@@ -32,7 +32,7 @@ export const TabStrip = memo(function TabStrip() {
     <div onWheel={scroll} className="flex h-[30px] shrink-0 items-stretch border-line border-b bg-panel px-2">
       <Tabs
         aria-label="Open tabs"
-        items={keys.map(key => ({ id: key, label: <TabLabel tabKey={key} /> }))}
+        items={keys.map(key => ({ id: key, label: <TabLabel tabKey={key} />, 'aria-labelledby': tabNameId(key) }))}
         value={selectedKey}
         onChange={select}
         className="w-auto min-w-0"

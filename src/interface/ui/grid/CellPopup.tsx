@@ -1,0 +1,77 @@
+import { type ReactNode, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { floatingLook } from '../overlays/overlayLook';
+import type { ColumnLayout } from './columnLayout';
+import { cellElementAt } from './gridElements';
+import { viewOf } from './gridWindow';
+import { placePopup } from './placePopup';
+import type { CellPosition } from './types';
+
+export interface GridPopup {
+  position: CellPosition;
+  'aria-label': string;
+  /** The element with the attribute `data-autofocus` gets the focus. */
+  content: ReactNode;
+  /** Escape, or a press anywhere else but on the cell. */
+  onDismiss: (isByKey: boolean) => void;
+}
+
+interface CellPopupProps<Row> extends GridPopup {
+  scroller: RefObject<HTMLElement | null>;
+  layout: ColumnLayout<Row>;
+}
+
+/** A small dialog at a cell. It scrolls with the cells and leaves the others in reach. */
+export function CellPopup<Row>({
+  scroller,
+  layout,
+  position,
+  content,
+  onDismiss,
+  'aria-label': label,
+}: CellPopupProps<Row>) {
+  const popup = useRef<HTMLDivElement>(null);
+  const [place, setPlace] = useState({ left: 0, top: 0 });
+  const { rowIndex, columnIndex } = position;
+
+  useLayoutEffect(() => {
+    const frozen = layout.frozen[columnIndex];
+    const column = frozen ?? layout.free[columnIndex - layout.frozen.length];
+    if (!column) return;
+    const size = popup.current!.getBoundingClientRect();
+    setPlace(placePopup(viewOf(scroller.current!), size, { column, isFrozen: frozen !== undefined, rowIndex }));
+  }, [scroller, layout, rowIndex, columnIndex]);
+
+  useEffect(() => {
+    const field = popup.current!.querySelector<HTMLElement>('[data-autofocus]');
+    field?.focus({ preventScroll: true });
+    if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
+  }, []);
+
+  const onPress = useEffectEvent(({ target }: PointerEvent) => {
+    const isNear = [popup.current, cellElementAt(scroller.current!, position)].some(
+      element => target instanceof Node && element?.contains(target),
+    );
+    // Notices lie over everything and belong to nothing.
+    if (!isNear && !(target instanceof Element && target.closest('[data-react-aria-top-layer]'))) onDismiss(false);
+  });
+  useEffect(() => {
+    const listener = (event: PointerEvent) => onPress(event);
+    document.addEventListener('pointerdown', listener, true);
+    return () => document.removeEventListener('pointerdown', listener, true);
+  }, []);
+
+  return (
+    <div
+      ref={popup}
+      role="dialog"
+      aria-label={label}
+      className={`${floatingLook} absolute z-4 w-max cursor-auto select-text`}
+      style={place}
+      // A text field has a menu of its own.
+      onContextMenu={event => event.stopPropagation()}
+      onKeyDown={event => event.key === 'Escape' && onDismiss(true)}
+    >
+      {content}
+    </div>
+  );
+}

@@ -1,0 +1,105 @@
+import { fireEvent, render, screen } from '@testing-library/react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { pretendGridSize } from '../../../../test/support/gridLayout';
+import { DataGrid, type DataGridProps } from './DataGrid';
+import { cellAfterKey } from './gridKeys';
+import { placePopup } from './placePopup';
+
+const COLUMNS = Array.from({ length: 200 }, (_, column) => ({
+  key: `c${column}`,
+  name: `Column ${column}`,
+  width: 100,
+  isSortable: true,
+  renderCell: (row: number) => `${row}:${column}`,
+}));
+const ROWS = Array.from({ length: 100_000 }, (_, row) => row);
+
+beforeEach(() => {
+  pretendGridSize(500, 260);
+  HTMLElement.prototype.scrollTo = function (this: HTMLElement, left, top) {
+    Object.assign(this, { scrollLeft: left, scrollTop: top });
+    fireEvent.scroll(this);
+  } as HTMLElement['scrollTo'];
+});
+
+function showGrid(props: Partial<DataGridProps<number>> = {}) {
+  render(<DataGrid aria-label="Numbers" columns={COLUMNS} rows={ROWS} selectedRows={new Set()} {...props} />);
+  return screen.getByRole('grid');
+}
+const cells = () => screen.getAllByRole('gridcell');
+
+test('only what is in view is drawn, and the cell with the focus', () => {
+  const grid = showGrid();
+  expect(cells().length).toBeLessThan(100);
+  fireEvent.click(screen.getByText('1:2'));
+  expect(document.activeElement?.textContent).toBe('1:2');
+
+  grid.scrollTo(10_000, 1_000_000);
+  expect(screen.getByText('38462:100')).toBeTruthy();
+  expect(document.activeElement?.textContent).toBe('1:2');
+  expect(cells().length).toBeLessThan(200);
+
+  fireEvent.keyDown(document.activeElement!, { key: 'ArrowDown' });
+  expect(document.activeElement?.textContent).toBe('2:2');
+  expect(grid.scrollTop).toBe(52);
+});
+
+test('the keyboard reaches the far corner, and the rows in between are reported', () => {
+  const onRowReached = vi.fn();
+  showGrid({ onRowReached });
+  fireEvent.keyDown(cells()[0]!, { key: 'End', ctrlKey: true });
+  expect(document.activeElement?.textContent).toBe('99999:199');
+  expect(onRowReached).toHaveBeenCalledWith(99_999, expect.anything());
+});
+
+test('a heading sorts up, down and not at all', () => {
+  const onSortChange = vi.fn();
+  const { rerender } = render(<div />);
+  for (const sort of [
+    undefined,
+    { columnKey: 'c1', direction: 'ASC' },
+    { columnKey: 'c1', direction: 'DESC' },
+  ] as const) {
+    rerender(
+      <DataGrid
+        aria-label="Numbers"
+        columns={COLUMNS}
+        rows={ROWS}
+        selectedRows={new Set()}
+        {...{ sort, onSortChange }}
+      />,
+    );
+    fireEvent.click(screen.getByRole('button', { name: 'Column 1' }));
+  }
+  expect(onSortChange.mock.calls.flat()).toEqual([
+    { columnKey: 'c1', direction: 'ASC' },
+    { columnKey: 'c1', direction: 'DESC' },
+    undefined,
+  ]);
+});
+
+test.each([
+  { press: { key: 'ArrowUp' }, leadsTo: [4, 2] },
+  { press: { key: 'PageDown' }, leadsTo: [9, 2] },
+  { press: { key: 'Home' }, leadsTo: [5, 0] },
+  { press: { key: 'End', metaKey: true }, leadsTo: [9, 3] },
+  { press: { key: 'ArrowRight', ctrlKey: true }, leadsTo: [5, 3] },
+  // These belong to the tabs of the window and to the browser.
+  { press: { key: 'PageDown', ctrlKey: true }, leadsTo: undefined },
+  { press: { key: 'ArrowLeft', altKey: true }, leadsTo: undefined },
+])('$press leads to $leadsTo', ({ press, leadsTo }) => {
+  const keys = { ctrlKey: false, metaKey: false, altKey: false, ...press };
+  const next = cellAfterKey(keys, { rowIndex: 5, columnIndex: 2 }, { rowCount: 10, columnCount: 4, pageSize: 8 });
+  expect(next && [next.rowIndex, next.columnIndex]).toEqual(leadsTo);
+});
+
+const view = { top: 1000, left: 300, height: 400, width: 600 };
+const size = { height: 120, width: 340 };
+test.each([
+  { cell: 'in the middle', rowIndex: 45, left: 400, isFrozen: false, place: { left: 400, top: 1222 } },
+  { cell: 'at the lower edge', rowIndex: 51, left: 400, isFrozen: false, place: { left: 400, top: 1232 } },
+  { cell: 'at the right edge', rowIndex: 45, left: 850, isFrozen: false, place: { left: 552, top: 1222 } },
+  { cell: 'in a frozen column', rowIndex: 45, left: 48, isFrozen: true, place: { left: 348, top: 1222 } },
+])('a popup stays in view for a cell $cell', ({ rowIndex, left, isFrozen, place }) => {
+  expect(placePopup(view, size, { column: { left }, isFrozen, rowIndex })).toEqual(place);
+});
