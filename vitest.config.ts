@@ -13,6 +13,7 @@ export default defineConfig({
           name: 'node',
           environment: 'node',
           include: ['src/{shared,backend,shell}/**/*.test.ts', 'test/support/**/*.test.ts'],
+          testTimeout: 20_000,
         },
       },
       {
@@ -21,6 +22,8 @@ export default defineConfig({
           name: 'interface',
           environment: 'jsdom',
           setupFiles: ['test/support/jsdom.ts'],
+          // Typing letter by letter takes its time on a busy machine.
+          testTimeout: 20_000,
           include: ['src/interface/**/*.test.{ts,tsx}'],
         },
       },

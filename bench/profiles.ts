@@ -89,7 +89,7 @@ async function measure(): Promise<void> {
       ours: async () => void (await listAll(createProfiles())),
       reference: listPlainly,
     });
-    conclude({ name: 'Listing all regions against a plain loop', ratio, limit: 1.2 });
+    conclude({ name: 'profiles', ratio, limit: 1.2 });
   } finally {
     await server.terminate();
     await rm(directory, { recursive: true });

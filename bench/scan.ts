@@ -93,7 +93,7 @@ async function measure(): Promise<void> {
       if (stats.pages % 50 === 0) console.log(`After ${stats.pages} pages: ${memoryInUse().toFixed(1)} MB in use`);
     });
     const ratio = await compare({ ours: () => fetchAll(table), reference: () => scanPlainly(endpoint) });
-    conclude({ name: 'Fetching pages against a plain scan', ratio, limit: 1.25 });
+    conclude({ name: 'scan', ratio, limit: 1.25 });
   } finally {
     server.kill();
   }
