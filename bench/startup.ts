@@ -1,8 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { readFile, rm } from 'node:fs/promises';
+import { cp, readFile, rm, symlink } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { resolve } from 'node:path';
 import { findBrowser } from '../src/shell/desktop/findBrowser';
 import { createHome } from '../test/support/home';
 import { startScreen } from '../test/support/window/startScreen';
@@ -12,11 +13,26 @@ import { compare, conclude } from './harness';
 const [screen, home, reference] = await Promise.all([startScreen(), createHome(), createHome()]);
 const logFile = home.path('.sorvanta', 'logs', 'main.log');
 
+/** What is measured stays as it is now, whoever edits or builds the checkout meanwhile. */
+const checkout = home.path('checkout');
+for (const name of [
+  'package.json',
+  'package-lock.json',
+  'tsconfig.base.json',
+  'vite.config.ts',
+  'scripts',
+  'src',
+  'dist',
+]) {
+  await cp(name, `${checkout}/${name}`, { recursive: true, preserveTimestamps: true });
+}
+await symlink(resolve('node_modules'), `${checkout}/node_modules`);
+
 const memory: number[] = [];
 async function startSorvanta(): Promise<number> {
   await rm(logFile, { force: true });
   const start = performance.now();
-  const program = spawn(process.execPath, ['scripts/start.mjs'], {
+  const program = spawn(process.execPath, [`${checkout}/scripts/start.mjs`], {
     stdio: 'inherit',
     env: { ...home.environment, DISPLAY: screen.display },
   });
@@ -81,6 +97,8 @@ async function residentMemory({ pid }: ChildProcess): Promise<number> {
   return Number(/VmRSS:\s+(\d+)/.exec(status)?.[1] ?? Number.NaN) / 1024;
 }
 
+// Builds what is not built yet. From the third start on, the browser has the page's scripts compiled.
+for (let start = 1; start <= 2; start++) await startSorvanta();
 const ratio = await compare({ ours: startSorvanta, reference: startEmptyWindow, pairs: 5 });
 console.log(`Idle memory of the main process: ${Math.min(...memory).toFixed(0)} MB`);
 server.close();

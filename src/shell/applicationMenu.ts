@@ -1,7 +1,7 @@
+import type { ProductLinks } from '../shared/productLinks';
 import { isCommandAvailable } from '../shared/protocol/availableCommands';
 import type { UiCommand } from '../shared/protocol/channels';
 import type { MenuCommand, MenuItem, Submenu } from './desktop/menu/types';
-import type { ProductLinks } from './productLinks';
 
 export const MENU_ACCELERATORS = {
   NEW_TAB: 'CmdOrCtrl+T',
@@ -30,11 +30,10 @@ export interface MenuContext {
   links: Partial<ProductLinks>;
   /** Sends a command to the main window's page. */
   command(name: UiCommand): void;
-  openExternal(address: string): void;
+  openLink(address: string): void;
   openLogsDirectory(): void;
   openDevTools(): void;
-  /** Empties the backend's settings; the page resets its own only after that. */
-  clearSettings(): Promise<void>;
+  resetSettings(): void;
   quit(): void;
 }
 
@@ -68,10 +67,7 @@ function programItems(context: MenuContext): MenuItem[] {
     ...link(context, 'Changelog', links.changelog),
     separator,
     { label: 'Dev Tools', click: context.openDevTools },
-    {
-      label: 'Reset all settings',
-      click: () => void context.clearSettings().then(() => context.command('UI/RESET_ALL_SETTINGS')),
-    },
+    { label: 'Reset all settings', click: context.resetSettings },
     ...(context.isDevelopment
       ? command(context, 'Throw Error', 'UI/ERROR')
       : link(context, 'Send Feedback', links.feedback && `mailto:${links.feedback}`)),
@@ -158,7 +154,7 @@ function hidden(items: MenuCommand[]): MenuItem[] {
 }
 
 function link(context: MenuContext, label: string, address: string | undefined): MenuItem[] {
-  return address ? [{ label, click: () => context.openExternal(address) }] : [];
+  return address ? [{ label, click: () => context.openLink(address) }] : [];
 }
 
 /** Left-out entries must not leave two lines in a row, or one at an end. */

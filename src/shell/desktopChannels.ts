@@ -9,7 +9,7 @@ export interface DesktopChannelOptions {
   app: ShellApp;
   /** Sends to the main window. */
   sendToMain: SendFunction;
-  openExternal(address: string): Promise<void>;
+  openLink(address: string): void;
   /** Where a window finds the interface. */
   pageAddress: string;
 }
@@ -20,9 +20,7 @@ export function registerDesktopChannels(options: DesktopChannelOptions): () => v
   /** The editor page that waits for the answer to a save, by the save's request id. */
   const pendingEditorSaves = new Map<string, number | undefined>();
 
-  const openExternal: Listener<'BROWSER'> = (_event, address) => {
-    options.openExternal(address).catch(error => logger.warn('The address could not be opened', error));
-  };
+  const openLink: Listener<'BROWSER'> = (_event, address) => options.openLink(address);
 
   const openEditor: Listener<'EDIT_ITEM_IN_A_NEW_WINDOW'> = (_event, data) => {
     void openItemEditorWindow(options, data);
@@ -65,13 +63,13 @@ export function registerDesktopChannels(options: DesktopChannelOptions): () => v
     }
   };
 
-  app.channels.on('BROWSER', openExternal);
+  app.channels.on('BROWSER', openLink);
   app.channels.on('EDIT_ITEM_IN_A_NEW_WINDOW', openEditor);
   app.channels.on('SAVE_ITEM', forwardSaveItem);
   app.channels.on('SAVE_ITEM_RESULT', routeSaveItemResult);
   app.channels.on('SET_AUTO_UPDATES', setAutoUpdates);
   return () => {
-    app.channels.removeListener('BROWSER', openExternal);
+    app.channels.removeListener('BROWSER', openLink);
     app.channels.removeListener('EDIT_ITEM_IN_A_NEW_WINDOW', openEditor);
     app.channels.removeListener('SAVE_ITEM', forwardSaveItem);
     app.channels.removeListener('SAVE_ITEM_RESULT', routeSaveItemResult);

@@ -2,21 +2,13 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { dataDirectory } from '../backend/connections/settings/dataDirectory';
-import { openKeyValueStore } from '../backend/connections/settings/openKeyValueStore';
-import { ssoClients } from '../backend/connections/sso/ssoClients';
-import { logger, openProgramLog } from '../backend/logging/logger';
-import { installLogRedaction } from '../backend/logging/redactLog';
-import { readAutoUpdatesSetting } from './autoUpdates';
-import { createMainWindow, type ProgramSettings } from './createMainWindow';
 import { createShellApp } from './desktop/createShellApp';
-import { openExternal } from './desktop/services/openWithSystem';
-import { provideServices } from './desktop/services/provideServices';
-import { keyFile, keyRing } from './desktop/services/secrets/keySources';
-import { NamedSecrets } from './desktop/services/secrets/NamedSecrets';
-import { SecretStore } from './desktop/services/secrets/SecretStore';
+import { createWindowStateKeeper } from './desktop/createWindowStateKeeper';
 import type { ShellWindow } from './desktop/types';
 import { isDevelopmentMode } from './developmentMode';
-import { startUpdates } from './updates';
+import { keepMainWindow } from './keepMainWindow';
+import type { ProgramSettings } from './ProgramSettings';
+import type { Program } from './startProgram';
 
 const DEVELOPMENT_SERVER = 'http://127.0.0.1:3000';
 
@@ -29,20 +21,6 @@ const manifest = JSON.parse(readFileSync(builtFile('../package.json'), 'utf8')) 
 };
 const data = dataDirectory();
 const isDevelopment = isDevelopmentMode(true);
-const settings: ProgramSettings = {
-  version: manifest.version,
-  isDevelopment,
-  pageAddress: isDevelopment ? `${DEVELOPMENT_SERVER}/` : '/',
-  dataDirectory: data,
-  logsDirectory: join(data, 'logs'),
-  quit,
-};
-
-openProgramLog({ directory: settings.logsDirectory, fileName: 'main.log', alsoConsole: isDevelopment });
-logger.info('Main process started...');
-installLogRedaction();
-startUpdates(readAutoUpdatesSetting());
-ssoClients.openExternal = openExternal;
 
 const app = createShellApp({
   name: manifest.productName,
@@ -64,46 +42,68 @@ const app = createShellApp({
   browserPath: process.env.SORVANTA_BROWSER,
   // Lets tests look into the windows.
   browserArguments: process.env.SORVANTA_BROWSER_ARGUMENTS?.split(' ') ?? [],
-  reportError: (message, error) => logger.error(message, error),
+  reportError,
 });
-provideServices(app.services);
-const secrets = new NamedSecrets(
-  new SecretStore([keyRing(manifest.productName), keyFile(join(data, 'secret.key'))], logger.warn),
-  openKeyValueStore(join(data, 'secrets')),
-);
-app.channels.handle('READ_SECRET', (_event, request) => secrets.read(request));
-app.channels.handle('WRITE_SECRET', (_event, request) => secrets.write(request));
 
-let mainWindow: ShellWindow | undefined;
+const settings: ProgramSettings = {
+  name: manifest.productName,
+  version: manifest.version,
+  platform: process.platform,
+  isDevelopment,
+  pageAddress: isDevelopment ? `${DEVELOPMENT_SERVER}/` : '/',
+  dataDirectory: data,
+  logsDirectory: join(data, 'logs'),
+  quit,
+};
 
-/** Brings the main window forward, or a new one when it was closed. */
-function showMainWindow(): void {
-  if (!mainWindow || mainWindow.isDestroyed()) mainWindow = createMainWindow(app, settings);
-  else mainWindow.show();
+let program: Promise<Program> | undefined;
+
+/** Everything that a window can open without. It loads while the browser starts, which takes longer. */
+function loadProgram(): Promise<Program> {
+  program ??= import('./startProgram').then(({ startProgram }) => startProgram(app, settings));
+  return program;
 }
 
-async function quit(): Promise<void> {
+function createMainWindow(): ShellWindow {
+  const keeper = createWindowStateKeeper({ width: 1440, height: 800, file: join(data, 'window-state.json') });
+  const window = app.createWindow(keeper.state);
+  keeper.manage(window);
+  loadProgram().then(({ connect }) => connect(window), quit);
+  return window;
+}
+
+let isEnding = false;
+
+/** Ends the program in order. The user hears of a problem in the terminal and in a dialog. */
+async function quit(problem?: Error): Promise<void> {
+  if (isEnding) return;
+  isEnding = true;
+  if (problem) {
+    process.exitCode = 1;
+    console.error(problem.message);
+    if (program) await reportError('The program cannot go on', problem);
+  }
   await app.quit();
+  if (problem) {
+    const { showErrorBox } = await import('./desktop/services/dialogs/showErrorBox');
+    await showErrorBox(`${manifest.productName} cannot go on`, problem.message);
+  }
   process.exit();
 }
 
-app.on('activated', showMainWindow);
-app.on('all-windows-closed', () => {
-  if (process.platform !== 'darwin') void quit();
-});
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => void quit());
-process.on('uncaughtException', error => logger.error('An error was left unhandled', error));
-process.on('unhandledRejection', error => logger.error('A failure was left unhandled', error));
+/** Into the log, as soon as there is one. */
+async function reportError(message: string, error: unknown): Promise<void> {
+  const loaded = await program?.catch(() => undefined);
+  (loaded?.logger ?? console).error(message, error);
+}
 
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => void quit());
+process.on('uncaughtException', error => reportError('An error was left unhandled', error));
+process.on('unhandledRejection', error => reportError('A failure was left unhandled', error));
+
+const showMainWindow = keepMainWindow(app, { platform: process.platform, createMainWindow, quit });
 try {
-  if (await app.acquireLock()) {
-    showMainWindow();
-    await app.whenReady();
-  }
+  if (await app.acquireLock()) showMainWindow();
 } catch (error) {
-  const message = error instanceof Error ? error.message : String(error);
-  logger.error('Sorvanta could not start', error);
-  console.error(message);
-  process.exitCode = 1;
-  await app.quit();
+  await quit(error instanceof Error ? error : new Error(String(error)));
 }

@@ -17,6 +17,8 @@ export interface Program {
   readonly windows: BrowserContext;
   /** What the program has logged so far. */
   log(): Promise<string>;
+  /** Resolves with the exit code when the program has ended. */
+  readonly ended: Promise<number | null>;
   /** Starts the program once more for the same user, and gives the exit code of that second process. */
   startAgain(): Promise<number | null>;
   /** Ends the program as the system would, and starts it anew in the same home. */
@@ -25,23 +27,12 @@ export interface Program {
 }
 
 export interface ProgramOptions extends HomeContent {
-  environment?: Readonly<Record<string, string>>;
+  environment?: NodeJS.ProcessEnv;
 }
 
 export async function startProgram({ environment = {}, ...files }: ProgramOptions = {}): Promise<Program> {
   const [home, screen] = await Promise.all([createHome(files), startScreen()]);
-  const run = () => {
-    const child = spawn(process.execPath, [fileURLToPath(new URL('../../dist/main.js', import.meta.url))], {
-      stdio: ['ignore', 'ignore', 'inherit'],
-      env: {
-        ...home.environment,
-        DISPLAY: screen.display,
-        SORVANTA_BROWSER_ARGUMENTS: '--remote-debugging-port=0',
-        ...environment,
-      },
-    });
-    return { child, exit: once(child, 'exit') as Promise<[number | null]> };
-  };
+  const run = () => runProgram({ ...home.environment, DISPLAY: screen.display, ...environment });
   let running = run();
   let windows = await attach(home, running.child);
   const end = async () => {
@@ -58,8 +49,11 @@ export async function startProgram({ environment = {}, ...files }: ProgramOption
     get page() {
       return mainPage(windows);
     },
+    get ended() {
+      return running.exit;
+    },
     log: () => readFile(join(home.dataDirectory, 'logs', 'main.log'), 'utf8'),
-    startAgain: async () => (await run().exit)[0],
+    startAgain: () => run().exit,
     restart: async () => {
       await end();
       running = run();
@@ -72,6 +66,18 @@ export async function startProgram({ environment = {}, ...files }: ProgramOption
       await home.dispose();
     },
   };
+}
+
+/** Starts the built program, without waiting for its window. */
+export function runProgram(environment: NodeJS.ProcessEnv): {
+  child: ChildProcess;
+  exit: Promise<number | null>;
+} {
+  const child = spawn(process.execPath, [fileURLToPath(new URL('../../dist/main.js', import.meta.url))], {
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env: { SORVANTA_BROWSER_ARGUMENTS: '--remote-debugging-port=0', ...environment },
+  });
+  return { child, exit: once(child, 'exit').then(([code]) => code) };
 }
 
 const ATTEMPTS = 200;

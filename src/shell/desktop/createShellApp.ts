@@ -1,19 +1,21 @@
+import { randomUUID } from 'node:crypto';
 import { EventEmitter } from 'node:events';
 import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import type { Browser } from 'puppeteer-core';
+import type { CDPSession } from 'puppeteer-core/internal/api/CDPSession.js';
 import { BrowserProcess } from './browser/BrowserProcess';
 import { profileDirectory } from './browser/profileDirectory';
+import type { RunningBrowser } from './browser/RunningBrowser';
 import { refuseForeignWindows } from './browser/refuseForeignWindows';
 import { findBrowser } from './findBrowser';
 import { InstanceLock } from './InstanceLock';
 import { MainChannels } from './messages/MainChannels';
+import { MODULES_PATH } from './messages/moduleMessages';
 import { NamedServices } from './messages/NamedServices';
 import { type PreloadSettings, SOCKET_PATH } from './messages/pageMessages';
-import { TokenDesk } from './messages/TokenDesk';
 import { PageServer } from './server/PageServer';
 import type { ReportError, ShellApp, ShellAppEvents, ShellWindow, WindowOptions } from './types';
-import type { AppPage, OpenedPage, PageHost } from './window/AppPage';
+import type { PageHost } from './window/AppPage';
 import { AppWindow } from './window/AppWindow';
 import { ObservedTheme } from './window/ObservedTheme';
 import { preparePage } from './window/preparePage';
@@ -50,10 +52,10 @@ class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
   readonly channels: MainChannels;
   readonly services = new NamedServices();
   readonly theme = new ObservedTheme();
-  readonly #tokens = new TokenDesk<AppPage>();
   readonly #server: PageServer;
   readonly #lock: InstanceLock;
-  readonly #windows = new Set<AppWindow>();
+  /** By their tokens. */
+  readonly #windows = new Map<string, AppWindow>();
   #stage: Promise<Stage> | undefined;
   #quitting: Promise<void> | undefined;
   #lastPageId = 0;
@@ -70,31 +72,29 @@ class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
       trustedOrigins,
       title: name,
       reportError,
-      claim: async token => {
-        const page = await this.#tokens.claim(token);
-        return page && (socket => page.connect(socket));
-      },
+      findPage: token => this.#windows.get(token)?.page,
     });
   }
 
   get windows(): readonly ShellWindow[] {
-    return [...this.#windows];
+    return [...this.#windows.values()];
   }
 
   acquireLock(): Promise<boolean> {
     return this.#lock.acquire();
   }
 
-  async whenReady(): Promise<void> {
-    await this.#prepare();
-  }
-
   createWindow(options: WindowOptions): ShellWindow {
     this.#lastPageId += 1;
-    const opened = this.#open(this.#lastPageId, options);
+    const token = randomUUID();
+    const opened = this.#open(this.#lastPageId, token, options);
+    let problem: Error | undefined;
+    opened.catch(error => {
+      problem = error;
+    });
     const window = new AppWindow(this.#lastPageId, this.#pageHost, opened);
-    this.#windows.add(window);
-    window.once('closed', () => this.#forget(window));
+    this.#windows.set(token, window);
+    window.once('closed', () => this.#forget(token, problem));
     return window;
   }
 
@@ -106,7 +106,7 @@ class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
   get #pageHost(): PageHost {
     const { channels, services, theme } = this;
     const { reportError } = this.options;
-    return { channels, services, theme, reportError, tokens: this.#tokens, origin: this.#server.origin };
+    return { channels, services, theme, reportError, origin: this.#server.origin };
   }
 
   #prepare(): Promise<Stage> {
@@ -115,11 +115,10 @@ class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
   }
 
   async #setUp(): Promise<Stage> {
-    const { browserPath, preloadFile, dataDirectory, host, version, isHeadless = false } = this.options;
+    const { browserPath, preloadFile, dataDirectory, host, isHeadless = false } = this.options;
     const { path, problem } = findBrowser({ setting: browserPath });
     if (!path) throw new Error(problem);
-    const [port, script] = await Promise.all([this.#server.start(), readFile(preloadFile, 'utf8')]);
-    const settings: PreloadSettings = { version, socketAddress: `ws://${host}${SOCKET_PATH}` };
+    const [port, preload] = await Promise.all([this.#server.start(), readFile(preloadFile, 'utf8')]);
     const browser = new BrowserProcess({
       path,
       profileDirectory: profileDirectory(path, dataDirectory, homedir()),
@@ -130,19 +129,26 @@ class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
       more: this.options.browserArguments ?? [],
       onStart: started => this.#adopt(started),
     });
-    return { browser, preload: `{ ${script}\nshellPage.startPage(${JSON.stringify(settings)}); }` };
+    return { browser, preload };
   }
 
-  async #open(id: number, window: WindowOptions): Promise<OpenedPage> {
+  async #open(id: number, token: string, window: WindowOptions): Promise<CDPSession> {
     const { browser, preload } = await this.#prepare();
-    const page = await browser.openWindow(this.#server.bootAddress(id), window);
-    return preparePage(page, preload, window);
+    const session = await browser.openWindow(this.#server.bootAddress(id), window);
+    const { host, version } = this.options;
+    const settings: PreloadSettings = {
+      version,
+      socketAddress: `ws://${host}${SOCKET_PATH}?token=${token}`,
+      modulesAddress: `http://${host}${MODULES_PATH}?token=${token}`,
+    };
+    await preparePage(session, `{ ${preload}\nshellPage.startPage(${JSON.stringify(settings)}); }`, window);
+    return session;
   }
 
-  #adopt(browser: Browser): void {
+  #adopt(browser: RunningBrowser): void {
     const { trustedOrigins = [], reportError } = this.options;
     refuseForeignWindows(browser, this.#server, address => {
-      const [window] = this.#windows;
+      const [window] = this.windows;
       if (!window) return;
       this.services
         .call(window.page, 'openExternal', [address])
@@ -150,24 +156,30 @@ class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
     });
     for (const origin of [this.#server.origin, ...trustedOrigins]) {
       browser
-        .defaultBrowserContext()
-        .overridePermissions(origin, ['clipboard-read', 'clipboard-sanitized-write'])
+        .send('Browser.grantPermissions', { origin, permissions: ['clipboardReadWrite', 'clipboardSanitizedWrite'] })
         .catch(error => reportError('The page may not use the clipboard', error));
     }
   }
 
-  #forget(window: AppWindow): void {
-    this.#windows.delete(window);
+  #forget(token: string, problem: Error | undefined): void {
+    this.#windows.delete(token);
     // After everybody has heard that the window is closed.
-    if (this.#windows.size === 0) setImmediate(() => void this.#rest());
+    if (this.#windows.size === 0) setImmediate(() => void this.#rest(problem));
   }
 
-  async #rest(): Promise<void> {
+  async #rest(problem: Error | undefined): Promise<void> {
+    const reason = problem ?? (await this.#findCrash());
     if (this.#windows.size > 0) return;
-    this.emit('all-windows-closed');
+    this.emit('all-windows-closed', reason);
     if (this.#windows.size > 0) return;
     // Some systems keep a browser without windows.
     await this.#closeBrowser();
+  }
+
+  async #findCrash(): Promise<Error | undefined> {
+    const stage = await this.#stage?.catch(() => undefined);
+    if (this.#quitting || !(await stage?.browser.hasCrashed())) return undefined;
+    return new Error('The browser that showed the windows has stopped unexpectedly.');
   }
 
   async #closeBrowser(): Promise<void> {
@@ -178,7 +190,7 @@ class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
 
   async #end(): Promise<void> {
     this.#lock.startEnding();
-    for (const window of this.#windows) window.destroy();
+    for (const window of this.windows) window.destroy();
     await this.#closeBrowser();
     this.#server.close();
     this.#lock.release();

@@ -1,5 +1,5 @@
 import type { EventEmitter } from 'node:events';
-import type { CDPSession } from 'puppeteer-core';
+import type { CDPSession } from 'puppeteer-core/internal/api/CDPSession.js';
 import type { ChannelRegistry, MessageSender } from '../../shared/protocol/messaging';
 
 /** Hears of failures that nobody waits for, such as a listener's. */
@@ -15,11 +15,9 @@ export interface ShellApp extends EventEmitter<ShellAppEvents> {
   readonly windows: readonly ShellWindow[];
   /**
    * False when the program already runs with this data directory; that instance then gets "activated".
-   * Comes before `whenReady` and the first window. Fails when the data directory cannot be written.
+   * Comes before the first window. Fails when the data directory cannot be written.
    */
   acquireLock(): Promise<boolean>;
-  /** Fails with a text for the user when there is no browser to show windows with. */
-  whenReady(): Promise<void>;
   /** The window is usable at once: what is asked of it before it is on the screen happens as soon as it is. */
   createWindow(options: WindowOptions): ShellWindow;
   /** Closes every window and ends the browser; completes when all of it is gone. Call it on signals, too. */
@@ -29,7 +27,8 @@ export interface ShellApp extends EventEmitter<ShellAppEvents> {
 export interface ShellAppEvents {
   /** The user started the program again while it was running. */
   activated: [];
-  'all-windows-closed': [];
+  /** The problem is for the user: why the last window did not open, or that its browser crashed. */
+  'all-windows-closed': [problem: Error | undefined];
 }
 
 export interface Bounds {
@@ -83,6 +82,11 @@ export interface ShellPage extends EventEmitter<ShellPageEvents>, Omit<MessageSe
   setAccelerators(accelerators: readonly Accelerator[]): void;
   /** Raises an event that the shell's own page code hears through `PageLink.listen`. */
   notify(event: string, payload?: unknown): void;
+  /**
+   * Lets the page's `requireModule` load what this function gives. The page can then do all that the program can, so it
+   * is refused until somebody calls this.
+   */
+  provideModules(load: (name: string) => unknown): void;
   /** The DevTools session of the page, for what has no method here. */
   session(): Promise<CDPSession>;
 }

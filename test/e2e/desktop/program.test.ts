@@ -6,8 +6,8 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { ShellWindow } from '../../../src/shell/desktop/types';
 import { attachToWindows } from '../../support/window/attachToWindows';
+import { pressControl } from '../../support/window/pressControl';
 import { processesOf } from '../../support/window/processesOf';
 import { startScreen, type TestScreen } from '../../support/window/startScreen';
 import { startShellApp, type TestShell } from '../../support/window/startShellApp';
@@ -103,24 +103,9 @@ test('the keys that close and reload a browser window belong to the program', as
       if (event.key === 'd') event.preventDefault();
       if (event.key === 'w') event.stopPropagation();
     })`);
-  for (const [key, keyCode] of Object.entries({ r: 27, t: 28, d: 40, w: 25, b: 56 })) {
-    await pressControl(window, key, keyCode);
-  }
+  const session = await window.page.session();
+  for (const key of ['r', 't', 'd', 'w', 'b'] as const) await pressControl(session, key);
   // The page claimed one of them; those that would close the window are never left to it.
   await expect.poll(() => pressed).toEqual(['w', 'b']);
   expect(await window.page.executeJavaScript('isSamePage')).toBe(true);
 });
-
-/** The browser knows its own shortcuts by the code of the real key, here one of X11. */
-async function pressControl(window: ShellWindow, key: string, keyCode: number): Promise<void> {
-  const session = await window.page.session();
-  const event = {
-    key,
-    code: `Key${key.toUpperCase()}`,
-    windowsVirtualKeyCode: key.toUpperCase().charCodeAt(0),
-    nativeVirtualKeyCode: keyCode,
-    modifiers: 2,
-  };
-  await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...event });
-  await session.send('Input.dispatchKeyEvent', { type: 'keyUp', ...event });
-}

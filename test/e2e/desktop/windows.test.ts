@@ -65,6 +65,23 @@ test('a window that is destroyed before it is there never appears', async () => 
   await expect.poll(async () => (await session.send('Target.getTargets')).targetInfos.length).toBe(1);
 });
 
+test('a page whose process dies is loaded again', async () => {
+  const { page } = first;
+  const session = await page.session();
+  await page.executeJavaScript('isOldPage = true');
+  session.send('Page.crash').catch(() => {});
+  const look = () => page.executeJavaScript('[typeof isOldPage, typeof __sorvantaShell]').catch(() => undefined);
+  await expect.poll(look, { timeout: 10_000 }).toEqual(['undefined', 'object']);
+  expect(shell.errors.splice(0)).toHaveLength(1);
+});
+
+test('the developer tools open', async () => {
+  first.page.openDevTools();
+  const session = await first.page.session();
+  const readTargets = async () => (await session.send('Target.getTargets')).targetInfos;
+  await expect.poll(async () => (await readTargets()).some(({ url }) => url.startsWith('devtools://'))).toBe(true);
+});
+
 test('a page that cannot be loaded says so', async () => {
   await expect(first.page.load('/missing.html')).rejects.toThrow('status 404');
   await expect(first.page.load('http://127.0.0.1:1/')).rejects.toThrow();
@@ -157,6 +174,8 @@ test('a new window opens after the last one is closed, and after the program was
 
 test('without a browser the user hears what to install', async () => {
   const app = createShellApp({ ...shell.options, browserPath: '/missing/browser' });
-  await expect(app.whenReady()).rejects.toThrow('There is no browser at "/missing/browser"');
+  app.createWindow(SIZE);
+  const [problem] = await once(app, 'all-windows-closed');
+  expect(problem.message).toContain('There is no browser at "/missing/browser"');
   await app.quit();
 });

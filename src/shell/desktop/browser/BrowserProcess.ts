@@ -2,14 +2,15 @@ import { lstat, mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import pLimit from 'p-limit';
-import puppeteer, { type Browser, type Page } from 'puppeteer-core';
+import type { CDPSession } from 'puppeteer-core/internal/api/CDPSession.js';
 import type { WindowOptions } from '../types';
 import { type BrowserArguments, browserArguments } from './browserArguments';
+import { RunningBrowser } from './RunningBrowser';
 
 export interface BrowserProcessOptions extends BrowserArguments {
   path: string;
   /** Called for every browser that starts. */
-  onStart(browser: Browser): void;
+  onStart(browser: RunningBrowser): void;
 }
 
 /** How long a browser may take to open a window, or to let go of its profile. */
@@ -19,13 +20,18 @@ const PATIENCE = 15_000;
 export class BrowserProcess {
   /** One thing after the other: two first windows would start two browsers, and an end could miss a start. */
   readonly #inTurn = pLimit(1);
-  #browser: Browser | undefined;
+  #browser: RunningBrowser | undefined;
 
   constructor(private readonly options: BrowserProcessOptions) {}
 
-  /** Opens a window on an address that no other window shows. */
-  openWindow(address: string, window: WindowOptions): Promise<Page> {
+  /** Opens a window on an address that no other window shows, and joins its page. */
+  openWindow(address: string, window: WindowOptions): Promise<CDPSession> {
     return this.#inTurn(() => this.#open(address, window));
+  }
+
+  /** Whether the browser is gone although nobody ended it or closed its last window. */
+  async hasCrashed(): Promise<boolean> {
+    return this.#browser !== undefined && !this.#browser.isConnected && (await this.#browser.exit) !== 0;
   }
 
   /** Ends the browser in order, so that all it has stored is on the disk; completes when its process is gone. */
@@ -35,13 +41,13 @@ export class BrowserProcess {
     });
   }
 
-  async #open(address: string, window: WindowOptions): Promise<Page> {
+  async #open(address: string, window: WindowOptions): Promise<CDPSession> {
     const deadline = Date.now() + PATIENCE;
     for (;;) {
       const isProfileHeld = await this.#isProfileHeld();
       try {
         const browser = await this.#start(address, window);
-        return await findPage(browser, address);
+        return await browser.joinPage(address, PATIENCE);
       } catch (error) {
         // A browser that is about to end, or that a crashed main process left behind, may have taken the window along.
         if (!isProfileHeld || Date.now() > deadline) throw this.#explain(error);
@@ -51,39 +57,27 @@ export class BrowserProcess {
   }
 
   /** A running browser takes the window over, and the process started for it ends at once. */
-  async #start(address: string, window: WindowOptions): Promise<Browser> {
-    const running = this.#browser;
-    if (running && this.options.isHeadless) return openHeadlessWindow(running, address);
+  async #start(address: string, window: WindowOptions): Promise<RunningBrowser> {
+    const running = this.#browser?.isConnected ? this.#browser : undefined;
+    if (running && this.options.isHeadless) {
+      // Without a screen there is no hand-over from process to process.
+      await running.send('Target.createTarget', { url: address, newWindow: true });
+      return running;
+    }
     try {
       return await this.#launch(address, window);
     } catch (error) {
-      if (running?.connected) return running;
+      if (running?.isConnected) return running;
       throw error;
     }
   }
 
-  async #launch(address: string, window: WindowOptions): Promise<Browser> {
-    const { path, profileDirectory, isHeadless, onStart } = this.options;
+  async #launch(address: string, window: WindowOptions): Promise<RunningBrowser> {
+    const { path, profileDirectory, onStart } = this.options;
     await createProfile(profileDirectory);
-    const browser = await puppeteer.launch({
-      executablePath: path,
-      args: browserArguments(this.options, address, window),
-      ignoreDefaultArgs: true,
-      pipe: true,
-      headless: isHeadless,
-      defaultViewport: null,
-      waitForInitialPage: false,
-      networkEnabled: false,
-      issuesEnabled: false,
-      // The main process decides what a signal means; it ends the browser itself.
-      handleSIGINT: false,
-      handleSIGTERM: false,
-      handleSIGHUP: false,
-    });
+    const browser = new RunningBrowser(path, browserArguments(this.options, address, window));
+    await browser.join();
     this.#browser = browser;
-    browser.once('disconnected', () => {
-      if (this.#browser === browser) this.#browser = undefined;
-    });
     onStart(browser);
     return browser;
   }
@@ -119,31 +113,10 @@ async function createProfile(directory: string): Promise<void> {
   });
 }
 
-async function findPage(browser: Browser, address: string): Promise<Page> {
-  const gone = new AbortController();
-  const giveUp = () => gone.abort(new Error('The browser has ended.'));
-  browser.once('disconnected', giveUp);
-  try {
-    const target = await browser.waitForTarget(candidate => candidate.url() === address, {
-      timeout: PATIENCE,
-      signal: gone.signal,
-    });
-    return (await target.page()) ?? (await target.asPage());
-  } finally {
-    browser.off('disconnected', giveUp);
-  }
-}
-
-/** Without a screen there is no hand-over from process to process. */
-async function openHeadlessWindow(browser: Browser, address: string): Promise<Browser> {
-  const session = await browser.target().createCDPSession();
-  await session.send('Target.createTarget', { url: address, newWindow: true });
-  await session.detach();
-  return browser;
-}
-
-async function end(browser: Browser): Promise<void> {
-  const overdue = setTimeout(() => browser.process()?.kill('SIGKILL'), PATIENCE);
-  await browser.close();
+async function end(browser: RunningBrowser): Promise<void> {
+  const overdue = setTimeout(() => browser.kill(), PATIENCE);
+  // It may be ending already.
+  browser.send('Browser.close').catch(() => {});
+  await browser.exit;
   clearTimeout(overdue);
 }

@@ -11,6 +11,17 @@ export interface BrowserArguments {
   more: readonly string[];
 }
 
+const DISABLED_FEATURES = [
+  'BackForwardCache',
+  'MediaRouter',
+  'OptimizationHints',
+  'Translate',
+  // A process in reserve for the next site: there is none.
+  'SpareRendererForSitePerProcess',
+  // With it the browser forgets the compiled scripts of the page and compiles them again at every start.
+  'BackgroundResourceFetch',
+].join();
+
 /** Makes an ordinary browser the window of one program: no offers, no updates, no questions of its own. */
 const QUIET = [
   '--no-first-run',
@@ -23,7 +34,7 @@ const QUIET = [
   '--disable-default-apps',
   '--disable-domain-reliability',
   '--disable-extensions',
-  '--disable-features=Translate,MediaRouter,OptimizationHints,BackForwardCache',
+  `--disable-features=${DISABLED_FEATURES}`,
   '--disable-quic',
   '--disable-search-engine-choice-screen',
   '--disable-sync',

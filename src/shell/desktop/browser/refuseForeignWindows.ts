@@ -1,4 +1,4 @@
-import type { Browser, Target } from 'puppeteer-core';
+import type { BrowserPage, RunningBrowser } from './RunningBrowser';
 
 export interface OwnPages {
   readonly origin: string;
@@ -6,17 +6,20 @@ export interface OwnPages {
 }
 
 /** Closes every web page that the browser shows beside the program's windows. Other sites go where links go. */
-export function refuseForeignWindows(browser: Browser, own: OwnPages, openOutside: (address: string) => void): void {
-  const known = new WeakSet<Target>();
-  const look = (target: Target) => {
-    const address = target.url();
-    if (own.isBootAddress(address)) known.add(target);
-    if (known.has(target) || target.type() !== 'page' || !/^https?:/.test(address)) return;
-    known.add(target);
-    if (new URL(address).origin !== own.origin) openOutside(address);
-    void target.page().then(page => page?.close());
+export function refuseForeignWindows(
+  browser: RunningBrowser,
+  own: OwnPages,
+  openOutside: (address: string) => void,
+): void {
+  const known = new Set<string>();
+  const look = ({ targetId, url }: BrowserPage) => {
+    if (own.isBootAddress(url)) known.add(targetId);
+    if (known.has(targetId) || !/^https?:/.test(url)) return;
+    known.add(targetId);
+    if (new URL(url).origin !== own.origin) openOutside(url);
+    // It may have closed by itself.
+    browser.send('Target.closeTarget', { targetId }).catch(() => {});
   };
-  browser.targets().forEach(look);
-  browser.on('targetcreated', look);
-  browser.on('targetchanged', look);
+  browser.pages.forEach(look);
+  browser.on('page', look);
 }

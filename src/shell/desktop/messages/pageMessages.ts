@@ -18,17 +18,9 @@ export const SOCKET_PATH = '/channels';
 /** The empty page with which every window starts. The page's side of the connection begins after it. */
 export const BOOT_PATH = '/boot';
 
-/** By this name a document finds the function that tells the main process of it: a `DocumentHello` as JSON. */
-export const HELLO_BINDING = '__shellHello';
-
-export interface DocumentHello {
-  /** Comes back with the document's socket, once. */
-  token: string;
-  prefersDark: boolean;
-}
-
-/** What the window layer puts in front of the preload script. */
+/** What the window layer tells the preload script of a window. The addresses hold its token, which nobody else knows. */
 export interface PreloadSettings {
   socketAddress: string;
+  modulesAddress: string;
   version: string;
 }

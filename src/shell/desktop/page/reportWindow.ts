@@ -1,7 +1,10 @@
-/** Reports changes of the system's colour scheme, and where the window is: at first and whenever that changes. */
+/** Reports the system's colour scheme, how far the document is and that the window has another place. */
 export function reportWindow(report: (subject: string, value?: unknown) => void): void {
   const dark = matchMedia('(prefers-color-scheme: dark)');
+  report('theme', dark.matches);
   dark.addEventListener('change', () => report('theme', dark.matches));
+  window.addEventListener('DOMContentLoaded', () => report('document-ready'));
+  window.addEventListener('load', () => report('load-finished'));
 
   let place = '';
   // No event tells that a window was moved.

@@ -1,6 +1,7 @@
 import { installPageMenu } from '../menu/page/installPageMenu';
-import { BOOT_PATH, type DocumentHello, HELLO_BINDING, type PreloadSettings } from '../messages/pageMessages';
+import { BOOT_PATH, type PreloadSettings } from '../messages/pageMessages';
 import type { Accelerator, PageLink } from '../types';
+import { createModuleLoader } from './createModuleLoader';
 import { keepToPage } from './keepToPage';
 import { PageSocket } from './PageSocket';
 import { reportWindow } from './reportWindow';
@@ -8,19 +9,10 @@ import { stayOnScreen } from './stayOnScreen';
 import { watchKeys } from './watchKeys';
 
 /** Gives a document its side of the program. Runs in every frame, before the scripts of the page. */
-export function startPage({ socketAddress, version }: PreloadSettings): void {
-  const sayHello: (text: string) => void = Reflect.get(window, HELLO_BINDING);
-  Reflect.deleteProperty(window, HELLO_BINDING);
+export function startPage({ socketAddress, modulesAddress, version }: PreloadSettings): void {
   // Frames inside the page have no channels.
   if (window !== window.top || location.pathname === BOOT_PATH) return;
-
-  const hello: DocumentHello = {
-    token: crypto.randomUUID(),
-    prefersDark: matchMedia('(prefers-color-scheme: dark)').matches,
-  };
-  sayHello(JSON.stringify(hello));
-  const socket = new PageSocket(new WebSocket(`${socketAddress}?token=${hello.token}`));
-
+  const socket = new PageSocket(new WebSocket(socketAddress));
   const report = (subject: string, value?: unknown) => socket.tell('report', subject, value);
   const link: PageLink = {
     call: (service, ...callArguments) => socket.ask('call', service, callArguments),
@@ -34,6 +26,7 @@ export function startPage({ socketAddress, version }: PreloadSettings): void {
       invoke: (channel: string, payload?: unknown) => socket.ask('invoke', channel, [payload]),
       on: (channel: string, listener: (payload: unknown) => void) => socket.listen('event', channel, listener),
       call: link.call,
+      requireModule: createModuleLoader(modulesAddress),
     },
   });
 

@@ -17,14 +17,14 @@ beforeAll(async () => {
   await writeFile(join(directory, 'index.html'), 'start');
   await writeFile(join(directory, 'ä b.js'), 'script');
   await writeFile(`${directory}-secret`, 'secret');
-  const tokens = new Set(['good']);
   server = new PageServer({
     host: HOST,
     directory,
     contentSecurityPolicy: "default-src 'self'",
     trustedOrigins: ['http://127.0.0.1:3000'],
     title: 'Trial',
-    claim: async token => (tokens.delete(token) ? socket => socket.send('welcome') : undefined),
+    findPage: token =>
+      token === 'good' ? { connect: socket => socket.send('welcome'), askModule: () => undefined } : undefined,
     reportError: (_message, error) => {
       throw error;
     },
@@ -76,7 +76,7 @@ test('answers nobody who came by another name', async () => {
   expect((await get('/', { host: `127.0.0.1:${port}` })).statusCode).toBe(403);
 });
 
-test('connects a page of its own once per token, and nobody else', async () => {
+test('connects a page with the right host, origin and token, and nobody else', async () => {
   const connect = async (token: string, origin = `http://${HOST}`, host = HOST) => {
     const socket = new WebSocket(`ws://127.0.0.1:${port}/channels?token=${token}`, { headers: { origin, host } });
     const result = await Promise.race([
@@ -89,6 +89,6 @@ test('connects a page of its own once per token, and nobody else', async () => {
   expect(await connect('good', 'http://evil.example')).toBe(403);
   expect(await connect('good', `http://${HOST}`, 'evil.example')).toBe(403);
   expect(await connect('bad')).toBe(403);
+  expect(await connect('good')).toBe('welcome');
   expect(await connect('good', 'http://127.0.0.1:3000')).toBe('welcome');
-  expect(await connect('good')).toBe(403);
 });

@@ -1,7 +1,9 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
+import { text } from 'node:stream/consumers';
 import { type WebSocket, WebSocketServer } from 'ws';
+import { MODULES_PATH } from '../messages/moduleMessages';
 import { BOOT_PATH, SOCKET_PATH } from '../messages/pageMessages';
 import type { ReportError } from '../types';
 import { serveDirectory } from './serveDirectory';
@@ -15,9 +17,16 @@ export interface PageServerOptions {
   trustedOrigins: readonly string[];
   /** Shown in the title bar until a page has a title. */
   title: string;
-  /** Decides, by the token that it brings, what becomes of a page's socket. */
-  claim(token: string): Promise<((socket: WebSocket) => void) | undefined>;
+  /** The page that knows this token. */
+  findPage(token: string): ConnectedPage | undefined;
   reportError: ReportError;
+}
+
+/** Where a page of the program arrives when it proves to be one. */
+export interface ConnectedPage {
+  connect(socket: WebSocket): void;
+  /** Answers what the page does with a module; nothing when it may load none. */
+  askModule(frame: string): Promise<string> | undefined;
 }
 
 /** Serves the interface to the windows, and to nobody who doesn't know their address. */
@@ -30,12 +39,12 @@ export class PageServer {
     this.origin = `http://${options.host}`;
     this.#server = createServer((request, response) => {
       this.#answer(request, response).catch(error => {
-        // A window that closes or reloads gives up what it was loading.
-        if (!response.destroyed) options.reportError(`"${request.url}" could not be served`, error);
+        // A window that closes or reloads gives up what it was loading. What follows the path may be a token.
+        if (!response.destroyed) options.reportError(`"${request.url?.split('?')[0]}" could not be served`, error);
         response.destroy();
       });
     });
-    this.#server.on('upgrade', (request, stream, head) => void this.#connect(request, stream, head));
+    this.#server.on('upgrade', (request, stream, head) => this.#connect(request, stream, head));
   }
 
   /** The port on which the server listens for this computer only. */
@@ -68,6 +77,8 @@ export class PageServer {
     // Another site's page may reach this port, but it cannot choose the host.
     if (request.headers.host !== this.options.host) {
       response.writeHead(403).end();
+    } else if (request.method === 'POST' && request.url?.startsWith(`${MODULES_PATH}?`)) {
+      await this.#askModule(request, response);
     } else if (request.method !== 'GET' && request.method !== 'HEAD') {
       response.writeHead(405, { Allow: 'GET, HEAD' }).end();
     } else if (request.url?.startsWith(`${BOOT_PATH}?`)) {
@@ -78,17 +89,26 @@ export class PageServer {
     }
   }
 
-  async #connect(request: IncomingMessage, stream: Duplex, head: Buffer): Promise<void> {
-    const { host, origin } = request.headers;
-    const [path, query] = (request.url ?? '').split('?');
-    const isOwnPage =
-      host === this.options.host &&
-      path === SOCKET_PATH &&
-      (origin === this.origin || this.options.trustedOrigins.includes(origin ?? ''));
+  async #askModule(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const reply = await this.#findPage(request)?.askModule(await text(request));
+    if (reply === undefined) response.writeHead(403).end();
+    else response.writeHead(200, { 'Access-Control-Allow-Origin': request.headers.origin }).end(reply);
+  }
+
+  #connect(request: IncomingMessage, stream: Duplex, head: Buffer): void {
     stream.on('error', () => stream.destroy());
-    const accept = isOwnPage ? await this.options.claim(new URLSearchParams(query).get('token') ?? '') : undefined;
-    if (accept) this.#sockets.handleUpgrade(request, stream, head, accept);
+    const page = request.url?.startsWith(`${SOCKET_PATH}?`) ? this.#findPage(request) : undefined;
+    if (page) this.#sockets.handleUpgrade(request, stream, head, socket => page.connect(socket));
     else stream.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
+  }
+
+  /** The page that a request comes from. Only pages of ours have the right host, the right origin and a token. */
+  #findPage({ headers, url = '' }: IncomingMessage): ConnectedPage | undefined {
+    const { host, origin = '' } = headers;
+    const isOwnPage =
+      host === this.options.host && (origin === this.origin || this.options.trustedOrigins.includes(origin));
+    const token = new URLSearchParams(url.slice(url.indexOf('?'))).get('token') ?? '';
+    return isOwnPage ? this.options.findPage(token) : undefined;
   }
 }
 

@@ -36,7 +36,8 @@ export async function serveDirectory(
   // An unchanged script keeps its place in the browser's cache, and with it the compiled code.
   const tag = `"${file.size.toString(36)}-${file.mtimeMs.toString(36)}"`;
   response.setHeader('ETag', tag);
-  response.setHeader('Cache-Control', 'no-cache');
+  // The build names what lies here after its content.
+  response.setHeader('Cache-Control', address.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache');
   if (request.headers['if-none-match'] === tag) {
     response.writeHead(304).end();
     return;

@@ -1,13 +1,15 @@
 import { EventEmitter } from 'node:events';
-import type { CDPSession, Page } from 'puppeteer-core';
+import type { CDPSession } from 'puppeteer-core/internal/api/CDPSession.js';
 import type { WebSocket } from 'ws';
 import type { SendFunction } from '../../../shared/protocol/messaging';
 import type { MainChannels } from '../messages/MainChannels';
 import type { NamedServices } from '../messages/NamedServices';
 import { PageConnection } from '../messages/PageConnection';
-import type { DocumentHello, PageRequest } from '../messages/pageMessages';
-import type { TokenDesk } from '../messages/TokenDesk';
+import type { PageRequest } from '../messages/pageMessages';
+import { ModuleHost } from '../modules/ModuleHost';
+import type { ConnectedPage } from '../server/PageServer';
 import type { Accelerator, ReportError, ShellPage, ShellPageEvents } from '../types';
+import { evaluate } from './evaluate';
 import type { ObservedTheme } from './ObservedTheme';
 
 /** What a page shares with the pages of the other windows. */
@@ -16,31 +18,36 @@ export interface PageHost {
   readonly channels: MainChannels;
   readonly services: NamedServices;
   readonly theme: ObservedTheme;
-  readonly tokens: TokenDesk<AppPage>;
   readonly reportError: ReportError;
 }
 
-/** A page of the browser that shows its boot page and is ready for a real one. */
-export interface OpenedPage {
-  page: Page;
-  session: CDPSession;
-}
+const STATUS_ONCE_LOADED = `new Promise(resolve => {
+  const tell = () => resolve(performance.getEntriesByType('navigation')[0]?.responseStatus);
+  if (document.readyState === 'complete') tell();
+  else addEventListener('load', tell);
+})`;
 
-export class AppPage extends EventEmitter<ShellPageEvents> implements ShellPage {
+/** Milliseconds. */
+const CRASH_PAUSE = 60_000;
+
+export class AppPage extends EventEmitter<ShellPageEvents> implements ShellPage, ConnectedPage {
   readonly #connection: PageConnection;
   #accelerators: readonly Accelerator[] = [];
+  #modules: ModuleHost | undefined;
+  #lastCrash = 0;
 
   constructor(
     readonly id: number,
     private readonly host: PageHost,
-    private readonly opened: Promise<OpenedPage>,
+    /** The page of the browser, prepared for its first document. */
+    private readonly opened: Promise<CDPSession>,
     private readonly onWindowMoved: () => void,
   ) {
     super();
     this.#connection = new PageConnection(request => this.#handle(request), host.reportError);
     // Whoever waits for the page hears why it did not open.
     opened.then(
-      ({ session }) => this.#watch(session),
+      session => session.on('Inspector.targetCrashed', () => this.#recover(session)),
       () => {},
     );
   }
@@ -59,32 +66,43 @@ export class AppPage extends EventEmitter<ShellPageEvents> implements ShellPage 
   }
 
   async load(address: string): Promise<void> {
-    const { page, session } = await this.opened;
-    await page.goto(new URL(address, this.host.origin).href, { timeout: 0 });
+    const session = await this.opened;
+    const { errorText } = await session.send('Page.navigate', { url: new URL(address, this.host.origin).href });
+    if (errorText) throw new Error(`"${address}" could not be loaded: ${errorText}.`);
+    const status = await evaluate(session, STATUS_ONCE_LOADED).catch(error => {
+      // A page that goes on to another one has loaded; a window that closes has not.
+      if (session.detached) throw error;
+    });
     // Otherwise the way back would lead to the empty page.
     await session.send('Page.resetNavigationHistory').catch(error => {
       this.host.reportError('The window still knows the pages before this one', error);
     });
-    const status = await page
-      .evaluate('performance.getEntriesByType("navigation")[0]?.responseStatus')
-      // The page went on to another one, so there was no failure.
-      .catch(() => undefined);
     if (typeof status === 'number' && status >= 400) throw new Error(`"${address}" answered with status ${status}.`);
   }
 
   async executeJavaScript(script: string): Promise<unknown> {
-    const { page } = await this.opened;
-    return page.evaluate(script);
+    return evaluate(await this.opened, script);
   }
 
   openDevTools(): void {
     this.opened
-      .then(({ page }) => page.openDevTools())
+      .then(async session => {
+        const { targetInfo } = await session.send('Target.getTargetInfo');
+        await session.connection()?.send('Target.openDevTools', { targetId: targetInfo.targetId });
+      })
       .catch(error => this.host.reportError('The developer tools did not open', error));
   }
 
-  async session(): Promise<CDPSession> {
-    return (await this.opened).session;
+  session(): Promise<CDPSession> {
+    return this.opened;
+  }
+
+  provideModules(load: (name: string) => unknown): void {
+    this.#modules = new ModuleHost(load);
+  }
+
+  askModule(frame: string): Promise<string> | undefined {
+    return this.#modules?.answer(frame);
   }
 
   /** Takes the socket of a document that just started. */
@@ -98,17 +116,12 @@ export class AppPage extends EventEmitter<ShellPageEvents> implements ShellPage 
     this.emit('destroyed');
   }
 
-  #watch(session: CDPSession): void {
-    // The empty page with which the window starts says nothing, and nobody hears of it.
-    let hasDocument = false;
-    session.on('Runtime.bindingCalled', ({ payload }) => {
-      hasDocument = true;
-      const { token, prefersDark } = JSON.parse(payload) as DocumentHello;
-      this.host.theme.observe(prefersDark);
-      this.host.tokens.announce(token, this);
-    });
-    session.on('Page.domContentEventFired', () => hasDocument && this.emit('document-ready'));
-    session.on('Page.loadEventFired', () => hasDocument && this.emit('load-finished'));
+  /** The browser would leave its own notice in the window. It stays there when the page crashes again and again. */
+  #recover(session: CDPSession): void {
+    this.host.reportError('The page crashed', new Error('Its process has ended.'));
+    const now = Date.now();
+    if (now - this.#lastCrash > CRASH_PAUSE) session.send('Page.reload').catch(() => {});
+    this.#lastCrash = now;
   }
 
   #handle({ kind, channel, args }: PageRequest): unknown {
@@ -123,5 +136,6 @@ export class AppPage extends EventEmitter<ShellPageEvents> implements ShellPage 
     if (subject === 'theme') this.host.theme.observe(value === true);
     if (subject === 'accelerator') this.emit('accelerator', String(value));
     if (subject === 'moved') this.onWindowMoved();
+    if (subject === 'document-ready' || subject === 'load-finished') this.emit(subject);
   }
 }

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
-import type { CDPSession } from 'puppeteer-core';
+import { type CDPSession, CDPSessionEvent } from 'puppeteer-core/internal/api/CDPSession.js';
 import type { Bounds, ShellWindow, ShellWindowEvents } from '../types';
-import { AppPage, type OpenedPage, type PageHost } from './AppPage';
+import { AppPage, type PageHost } from './AppPage';
 import { readPlace, setState } from './windowBounds';
 
 export class AppWindow extends EventEmitter<ShellWindowEvents> implements ShellWindow {
@@ -12,15 +12,12 @@ export class AppWindow extends EventEmitter<ShellWindowEvents> implements ShellW
   constructor(
     id: number,
     private readonly host: PageHost,
-    private readonly opened: Promise<OpenedPage>,
+    private readonly opened: Promise<CDPSession>,
   ) {
     super();
     this.page = new AppPage(id, host, opened, () => this.#control(session => this.#noteMove(session)));
     opened.then(
-      ({ page }) => {
-        page.once('close', () => this.destroy());
-        page.browser().once('disconnected', () => this.destroy());
-      },
+      session => session.once(CDPSessionEvent.Disconnected, () => this.destroy()),
       () => this.destroy(),
     );
   }
@@ -62,10 +59,8 @@ export class AppWindow extends EventEmitter<ShellWindowEvents> implements ShellW
 
   /** Does something with the window as soon as there is one. A window that closes meanwhile is no failure. */
   #control(action: (session: CDPSession) => Promise<void>): void {
-    this.opened
-      .then(({ session }) => action(session))
-      .catch(error => {
-        if (!this.#isDestroyed) this.host.reportError('The window did not obey', error);
-      });
+    this.opened.then(action).catch(error => {
+      if (!this.#isDestroyed) this.host.reportError('The window did not obey', error);
+    });
   }
 }

@@ -1,18 +1,16 @@
-import type { Page } from 'puppeteer-core';
-import { HELLO_BINDING } from '../messages/pageMessages';
+import type { CDPSession } from 'puppeteer-core/internal/api/CDPSession.js';
 import type { WindowOptions } from '../types';
-import type { OpenedPage } from './AppPage';
 import { applyPlace } from './windowBounds';
 
-/** Makes the empty page of a new window ready for the first real one. The preload runs at the start of every document. */
-export async function preparePage(page: Page, preload: string, window: WindowOptions): Promise<OpenedPage> {
-  const session = await page.createCDPSession();
+/**
+ * Makes the empty page of a new window ready for the first real one. The preload runs at the start of every document.
+ * The domain "Runtime" stays off: with it the page's scripts take three times as long to start.
+ */
+export async function preparePage(session: CDPSession, preload: string, window: WindowOptions): Promise<void> {
   await Promise.all([
     session.send('Page.enable'),
-    session.send('Runtime.enable'),
-    session.send('Runtime.addBinding', { name: HELLO_BINDING }),
-    page.evaluateOnNewDocument(preload),
+    session.send('Inspector.enable'),
+    session.send('Page.addScriptToEvaluateOnNewDocument', { source: preload }),
     applyPlace(session, window),
   ]);
-  return { page, session };
 }

@@ -1,4 +1,4 @@
-import type { CDPSession } from 'puppeteer-core';
+import type { CDPSession } from 'puppeteer-core/internal/api/CDPSession.js';
 import type { Bounds, WindowOptions } from '../types';
 
 export interface WindowPlace extends Bounds {

@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, dirname } from 'node:path';
+import type { OpenDialogResult, SaveDialogResult } from '../../../../shared/protocol/dialogs';
 import type { ShellPage } from '../../types';
 import { chooseFile } from './chooseFile';
-import { type DialogOptions, type OpenDialogResult, readDialogOptions, type SaveDialogResult } from './dialogOptions';
+import { type DialogOptions, readDialogOptions } from './dialogOptions';
 import { promptForDirectory, promptForNewFile } from './promptForPath';
 import { type DialogSystem, runDialog } from './runDialog';
 import { proposeStart, withExtension } from './savePath';

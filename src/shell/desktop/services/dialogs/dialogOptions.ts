@@ -1,3 +1,5 @@
+import type { FileFilter } from '../../../../shared/protocol/dialogs';
+
 /** What a page asks for. A text that it did not give is empty. */
 export interface DialogOptions {
   title: string;
@@ -7,22 +9,6 @@ export interface DialogOptions {
   filters: FileFilter[];
   /** A directory is to be chosen, not a file. */
   isDirectory: boolean;
-}
-
-export interface FileFilter {
-  name: string;
-  /** Without the dot; "*" stands for any. */
-  extensions: string[];
-}
-
-export interface SaveDialogResult {
-  canceled: boolean;
-  filePath?: string;
-}
-
-export interface OpenDialogResult {
-  canceled: boolean;
-  filePaths: string[];
 }
 
 /** Takes from a page's request what makes sense, and leaves out the rest. */

@@ -1,4 +1,4 @@
-import type { FileFilter } from './dialogOptions';
+import type { FileFilter } from '../../../../shared/protocol/dialogs';
 import { kdialog, zenity } from './linuxDialogs';
 import { osascript, powerShell } from './scriptedDialogs';
 

@@ -1,5 +1,6 @@
 import { basename, dirname, isAbsolute } from 'node:path';
-import type { DialogOptions, FileFilter } from './dialogOptions';
+import type { FileFilter } from '../../../../shared/protocol/dialogs';
+import type { DialogOptions } from './dialogOptions';
 
 /** Where a save dialog starts: at a full path itself, with a mere name in this directory. */
 export function proposeStart(

@@ -9,6 +9,5 @@ export async function showErrorBox(
 ): Promise<void> {
   const answer = await runDialog({ kind: 'error', title, text }, { platform, environment });
   if (answer.status !== 'unavailable') return;
-  if (page) await page.executeJavaScript(`alert(${JSON.stringify(`${title}\n\n${text}`)})`);
-  else console.error(`${title}: ${text}`);
+  await page?.executeJavaScript(`alert(${JSON.stringify(`${title}\n\n${text}`)})`);
 }

@@ -1,0 +1,79 @@
+import { settingsStore } from '../backend/connections/settings/settingsStore';
+import { ProfileStore } from '../backend/connections/store/ProfileStore';
+import { logger } from '../backend/logging/logger';
+import { registerBackendHandlers } from '../backend/messaging/registerBackendHandlers';
+import { productLinks } from '../shared/productLinks';
+import { applicationMenu } from './applicationMenu';
+import { setApplicationMenu } from './desktop/menu/setApplicationMenu';
+import { showErrorBox } from './desktop/services/dialogs/showErrorBox';
+import { openExternal, openPath } from './desktop/services/openWithSystem';
+import type { ShellApp, ShellWindow } from './desktop/types';
+import { registerDesktopChannels } from './desktopChannels';
+import { createLoggedSender } from './loggedSender';
+import type { ProgramSettings } from './ProgramSettings';
+import { applyTheme, themeName } from './systemTheme';
+
+/** Puts the backend behind the main window and loads its page. What belongs to the window ends with it. */
+export function connectMainWindow(app: ShellApp, window: ShellWindow, settings: ProgramSettings): void {
+  const send = createLoggedSender(window);
+  const syncOsTheme = () => {
+    if (window.isDestroyed()) return;
+    applyTheme(window, app.theme).catch(error => logger.warn('Failed to set os_theme in renderer', error));
+    send('THEME_CHANGED', { theme: themeName(app.theme) });
+  };
+  window.page.on('document-ready', syncOsTheme);
+  app.theme.on('changed', syncOsTheme);
+
+  const store = new ProfileStore(send, app.channels);
+  logger.info('Main Window created!');
+  const wiring = registerBackendHandlers(store, send, app.channels);
+
+  /** For what has no place of its own to say that it failed. */
+  const attempt = (failure: string, action: () => Promise<void>) => {
+    action().catch(error => {
+      logger.warn(failure, error);
+      return showErrorBox(failure, error.message, { page: window.page });
+    });
+  };
+  const openLink = (address: string) => attempt('The link could not be opened', () => openExternal(address));
+  const removeDesktopChannels = registerDesktopChannels({
+    app,
+    sendToMain: send,
+    openLink,
+    pageAddress: settings.pageAddress,
+  });
+  const menu = applicationMenu({
+    version: settings.version,
+    platform: settings.platform,
+    isDevelopment: settings.isDevelopment,
+    links: productLinks,
+    command: name => send(name),
+    openLink,
+    openLogsDirectory: () =>
+      attempt('The logs could not be shown', async () => {
+        const problem = await openPath(settings.logsDirectory);
+        if (problem) throw new Error(problem);
+      }),
+    openDevTools: () => window.page.openDevTools(),
+    resetSettings: () =>
+      attempt('The settings could not be reset', async () => {
+        await settingsStore.clear();
+        // The page resets its own settings now, and loads anew.
+        send('UI/RESET_ALL_SETTINGS');
+      }),
+    quit: () => void settings.quit(),
+  });
+  setApplicationMenu(menu, window, settings.platform);
+
+  window.once('closed', () => {
+    app.theme.removeListener('changed', syncOsTheme);
+    removeDesktopChannels();
+    wiring.dispose();
+    store.dispose();
+  });
+
+  logger.info(`Opening ${settings.pageAddress}`);
+  window.page.load(settings.pageAddress).catch(error => logger.error('Error file loading URL', error));
+  logger.info('IPC started');
+  logger.info('Main create window finished');
+}
