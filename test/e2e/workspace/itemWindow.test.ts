@@ -42,7 +42,6 @@ async function openItemWindow(): Promise<Page> {
 
 test('a nested value that is changed in a window of its own waits in the main window', async () => {
   const { page } = program;
-  await page.getByRole('treeitem', { name: region }).click();
   await page.getByRole('treeitem', { name: 'orders' }).click();
   await page.getByText('/ orders').waitFor();
 

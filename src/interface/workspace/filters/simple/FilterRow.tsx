@@ -1,7 +1,6 @@
 import X from 'lucide-react/icons/x';
 import { ComboBox, IconButton, InputGroup, NativeSelect } from '../../../ui';
 import { isKeyRow } from '../../query/keyFilters';
-import { barInputLook, barSelectLook, optionsOf } from '../barField';
 import { type FilterFieldProps, hasPathSigns, withName } from './changeFilterRow';
 import { FilterGroupToggle } from './FilterGroupToggle';
 import { OperatorField } from './OperatorField';
@@ -27,10 +26,10 @@ export function FilterRow({ row, knownNames, canCombine, canGroup, isNew, onChan
         <NativeSelect
           aria-label="Combine with previous filter"
           title="How this filter combines with the one above"
-          options={optionsOf(['AND', 'OR'])}
+          options={['AND', 'OR']}
           value={row.logicalEvaluation}
           onChange={logicalEvaluation => onChange({ ...row, logicalEvaluation })}
-          className={barSelectLook}
+          size="xs"
         />
       )}
       {hasBrackets && (
@@ -50,18 +49,19 @@ export function FilterRow({ row, knownNames, canCombine, canGroup, isNew, onChan
           onChange={name => onChange(withName(row, name, knownNames))}
           hideChevron
           attach="start"
-          frameClassName={`${barInputLook} w-36`}
+          size="xs"
+          frameClassName="w-36"
           inputProps={{ autoFocus: isNew }}
         />
         {!row.queryIndexName && hasPathSigns(row.attributeName) && (
           <NativeSelect
             aria-label="Attribute name interpretation"
             title="Treat the name as one literal attribute or as a nested document path"
-            options={optionsOf(['Document path', 'Literal attribute'])}
+            options={['Document path', 'Literal attribute']}
             value={row.attributePathMode ?? 'Document path'}
             onChange={attributePathMode => onChange({ ...row, attributePathMode })}
             attach="middle"
-            className={barSelectLook}
+            size="xs"
           />
         )}
         <OperatorField row={row} onChange={onChange} />

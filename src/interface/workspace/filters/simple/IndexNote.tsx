@@ -5,7 +5,6 @@ import { predictOperation } from '../../query/run/predictOperation';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import { FORCE_SCAN } from '../../query/state/queryReducer';
 import type { QueryState } from '../../types';
-import { barSelectLook, optionsOf } from '../barField';
 
 const QUERY_VS_SCAN =
   'DynamoDB supports two types of read operations: Query and Scan. Scan reads the entire table for a result; Query uses the primary key or an index key, so it is faster and cheaper. A Query is only possible when a filter pins an attribute that is the partition key of the table or of an index.';
@@ -51,10 +50,10 @@ export function IndexNote({ state }: { state: QueryState }) {
       <span className="ml-1">Sort</span>
       <NativeSelect
         aria-label="Sort order"
-        options={optionsOf(['Asc', 'Desc'])}
+        options={['Asc', 'Desc']}
         value={scanIndexForward ? 'Asc' : 'Desc'}
         onChange={order => dispatch({ type: 'SET_SCAN_INDEX_FORWARD', scanIndexForward: order === 'Asc' })}
-        className={barSelectLook}
+        size="xs"
       />
     </NoteLine>
   );

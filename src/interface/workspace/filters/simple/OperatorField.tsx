@@ -1,6 +1,5 @@
 import { NativeSelect } from '../../../ui';
 import { isKeyConditionOperator, operatorsForType, operatorTakesValue } from '../../query/operators';
-import { barSelectLook, optionsOf } from '../barField';
 import type { FilterFieldProps } from './changeFilterRow';
 import { withOperator } from './changeFilterRow';
 
@@ -21,11 +20,11 @@ export function OperatorField({ row, onChange }: FilterFieldProps) {
   return (
     <NativeSelect
       aria-label="Operator"
-      options={optionsOf(row.sortQueryIndexName ? operators.filter(isKeyConditionOperator) : operators)}
+      options={row.sortQueryIndexName ? operators.filter(isKeyConditionOperator) : operators}
       value={row.operator}
       onChange={operator => onChange(withOperator(row, operator))}
       attach={operatorTakesValue(row.operator) ? 'middle' : 'end'}
-      className={barSelectLook}
+      size="xs"
     />
   );
 }

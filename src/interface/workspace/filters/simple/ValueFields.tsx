@@ -2,7 +2,6 @@ import { attachClassName, classNames, Input, NativeSelect } from '../../../ui';
 import { isListOperator, isRangeOperator, isSizeOperator, operatorTakesValue } from '../../query/operators';
 import { hasTemplateParameters } from '../../query/parameters/substituteParameters';
 import type { FilterExpression } from '../../types';
-import { barInputLook, barSelectLook, optionsOf } from '../barField';
 import { type FilterFieldProps, rowTypeCandidates, withType, withValue } from './changeFilterRow';
 
 const ATTRIBUTE_TYPE_CODES = ['S', 'SS', 'N', 'NS', 'B', 'BS', 'BOOL', 'NULL', 'L', 'M'];
@@ -15,11 +14,11 @@ export function ValueFields({ row, onChange }: FilterFieldProps) {
     return (
       <NativeSelect
         aria-label="DynamoDB attribute type"
-        options={optionsOf(ATTRIBUTE_TYPE_CODES)}
+        options={ATTRIBUTE_TYPE_CODES}
         value={attributeValue || 'S'}
         onChange={code => onChange({ ...row, attributeValue: code })}
         attach="end"
-        className={barSelectLook}
+        size="xs"
       />
     );
   }
@@ -56,10 +55,10 @@ export function ValueTypeField({ row, onChange }: FilterFieldProps) {
       <span className="text-bar text-faint">as</span>
       <NativeSelect
         aria-label="Value type"
-        options={optionsOf(types)}
+        options={types}
         value={row.attributeType}
         onChange={type => onChange(withType(row, type))}
-        className={barSelectLook}
+        size="xs"
       />
     </>
   );
@@ -78,9 +77,10 @@ function ValueField({ attach, value, ...rest }: ValueFieldProps) {
   return (
     <Input
       {...rest}
+      size="xs"
       value={value}
       title={hasParameters ? 'Contains {{parameters}}: you will be asked for values when running' : undefined}
-      wrapperClassName={classNames(attachClassName(attach), barInputLook, hasParameters && 'bg-selected')}
+      wrapperClassName={classNames(attachClassName(attach), hasParameters && 'bg-selected')}
       inputClassName="field-sizing-content min-w-28 max-w-72"
     />
   );

@@ -1,0 +1,222 @@
+import { act, fireEvent, render, screen, within } from '@testing-library/react';
+import userEvent, { type UserEvent } from '@testing-library/user-event';
+import { useContext } from 'react';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
+import { pretendGridSize } from '../../../../test/support/gridLayout';
+import type { ReadParams } from '../../../shared/protocol/tables';
+import type { Item } from '../../../shared/values';
+import { ItemOperationsProvider } from '../../app/operations';
+import { setPlatform } from '../../platform';
+import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
+import { getSelectedTab, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
+import { useUpdatesManager } from '../pending/useUpdatesManager';
+import { QueryStateProvider } from '../query/state/QueryStateContext';
+import type { UpdatesManager } from '../types';
+import { DataSection } from './DataSection';
+
+vi.mock('../../state/Notifications');
+vi.mock('../../ui/editor/CodeEditor');
+
+const NOTES = 'dev#eu-west-1#notes';
+const ITEMS: Item[] = [
+  { id: 1, text: 'Ring twice', tags: { $set: ['a'] } },
+  { id: 2, text: 'Call first', until: 1_700_000_000 },
+  { id: 3, text: 'Gift wrap' },
+];
+
+let fake: FakePlatform;
+let user: UserEvent;
+let dispatch: (action: TabsAction) => void;
+let manager: UpdatesManager;
+
+beforeEach(() => {
+  localStorage.clear();
+  vi.clearAllMocks();
+  fake = createFakePlatform();
+  setPlatform(fake);
+  user = userEvent.setup({ delay: null });
+  pretendGridSize(2000, 600);
+});
+
+function Section() {
+  const tabs = useContext(TabsContext);
+  dispatch = tabs.dispatch;
+  manager = useUpdatesManager(fake.channelClient);
+  const tab = getSelectedTab(tabs.state);
+  return tab?.schema ? <DataSection tab={tab} updatesManager={manager} isFilteringUIVisible /> : null;
+}
+
+/** Opens the table and lets its items arrive. */
+function openNotes(): void {
+  render(
+    <TabsProvider>
+      <ItemOperationsProvider>
+        <QueryStateProvider>
+          <Section />
+        </QueryStateProvider>
+      </ItemOperationsProvider>
+    </TabsProvider>,
+  );
+  act(() => dispatch({ type: 'NEW_TAB', profileName: 'dev', tablePath: NOTES }));
+  const { key } = fake.sentOn('TABLE_DETAILS_REQUEST').at(-1)!;
+  const Table = {
+    TableName: 'notes',
+    KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' as const }],
+    AttributeDefinitions: [{ AttributeName: 'id', AttributeType: 'N' as const }],
+  };
+  const TimeToLiveDescription = { AttributeName: 'until' };
+  act(() => dispatch({ type: 'TABLE_DETAILS_RESULT', payload: { path: NOTES, key, Table, TimeToLiveDescription } }));
+  receive(ITEMS);
+}
+
+/** Answers the last fetch. */
+function receive(Items: Item[], params?: ReadParams): void {
+  const request = fake.sentOn('FETCH_DATA_REQUEST').at(-1)!;
+  const data = { Items, Count: Items.length, ScannedCount: Items.length };
+  const stats = { miliseconds: 1, bytes: 1, consumedCapacity: 1, pages: 1 };
+  const payload = {
+    ...request,
+    ...(params && { params }),
+    path: NOTES,
+    streamId: request.requestKey!,
+    isPaginatedData: false,
+    willStreamMore: false,
+    data,
+    stats: { ...stats, matchedItems: 0, scannedItems: 0, elapsedMilliseconds: 1 },
+  };
+  act(() => dispatch({ type: 'FETCH_DATA_RESULT', payload }));
+}
+
+const cell = (text: string) => screen.getByText(text, { selector: '[role=gridcell] *' });
+const valueField = () =>
+  within(screen.getByRole('dialog', { name: 'Edit Attribute' })).getByLabelText('Attribute value');
+const write = () => manager.getEnqueuedByTable(NOTES).map(({ operationType, params }) => ({ operationType, params }));
+const choose = async (text: string, ...entries: string[]) => {
+  fireEvent.contextMenu(cell(text), { clientX: 5, clientY: 5 });
+  for (const name of entries) await user.click(await screen.findByRole('menuitem', { name }));
+};
+
+describe('a cell', () => {
+  test('is edited where it is, and the change waits to be saved', async () => {
+    openNotes();
+    await user.click(cell('Call first'));
+    await user.clear(valueField());
+    await user.type(valueField(), 'No call{Enter}');
+    expect(screen.queryByRole('dialog', { name: 'Edit Attribute' })).toBeNull();
+    expect(cell('No call')).toBeTruthy();
+    expect(write()).toMatchObject([{ operationType: 'PUT', params: { Item: { id: 2, text: 'No call' } } }]);
+    expect(document.activeElement?.getAttribute('role')).toBe('gridcell');
+  });
+
+  test('of a key keeps its type and needs a value', async () => {
+    openNotes();
+    await user.click(cell('2'));
+    expect(screen.getByLabelText<HTMLSelectElement>('Attribute type').disabled).toBe(true);
+    await user.clear(valueField());
+    await user.click(screen.getByRole('button', { name: 'Save attribute value' }));
+    expect(notifyWarning).toHaveBeenCalledWith('Enter a number before saving; an empty value is not 0.');
+    expect(valueField()).toBeTruthy();
+    await user.keyboard('{Escape}');
+    expect(write()).toEqual([]);
+  });
+
+  test('with a set or the time to live does not open', async () => {
+    openNotes();
+    await user.dblClick(cell('Set(1) ["a"]'));
+    expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^Inline editing of sets/));
+    await user.click(cell('1700000000'));
+    expect(screen.queryByRole('dialog', { name: 'Edit Attribute' })).toBeNull();
+  });
+
+  test('closes its editor when another item takes its place, and only then', async () => {
+    openNotes();
+    await user.click(cell('Call first'));
+    act(() => dispatch({ type: 'FETCH_DATA_REQUEST', params: fake.sentOn('FETCH_DATA_REQUEST').at(-1) }));
+    receive([{ id: 9 }, { id: 2, text: 'Changed' }]);
+    expect(screen.getByDisplayValue('Call first')).toBeTruthy();
+    act(() => dispatch({ type: 'FETCH_DATA_REQUEST', params: fake.sentOn('FETCH_DATA_REQUEST').at(-1) }));
+    receive([{ id: 2, text: 'Call first' }, { id: 9 }]);
+    expect(screen.queryByDisplayValue('Call first')).toBeNull();
+    expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^The rows moved/));
+  });
+});
+
+describe('rows', () => {
+  test('that are selected are deleted together', async () => {
+    openNotes();
+    await user.click(cell('Ring twice'));
+    await user.keyboard('{Escape}{Shift>}{ArrowDown}{/Shift}{Control>}{Delete}{/Control}');
+    expect(write()).toMatchObject([{ params: { Key: { id: 1 } } }, { params: { Key: { id: 2 } } }]);
+    expect(screen.queryAllByRole('row', { selected: true })).toEqual([]);
+  });
+
+  test('of another table can be read only', async () => {
+    openNotes();
+    act(() => dispatch({ type: 'FETCH_DATA_REQUEST', params: fake.sentOn('FETCH_DATA_REQUEST').at(-1) }));
+    receive([{ id: 1, text: 'From elsewhere' }], { TableName: 'drafts' });
+    expect(screen.getByText(/^These rows come from table drafts/)).toBeTruthy();
+    await user.click(cell('From elsewhere'));
+    await user.keyboard('{Control>}{Delete}{/Control}');
+    expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^These rows come from table drafts/));
+    expect([write(), screen.queryByRole('dialog')]).toEqual([[], null]);
+  });
+
+  test('are copied as they will be saved, without the marks of the grid', async () => {
+    openNotes();
+    await user.click(cell('Gift wrap'));
+    await user.clear(valueField());
+    await user.type(valueField(), 'No wrap{Enter}');
+    await choose('No wrap', 'Copy');
+    expect(JSON.parse(await fake.clipboard.readText())).toEqual([{ id: 3, text: 'No wrap' }]);
+  });
+});
+
+describe('the menu of a row', () => {
+  test('selects the row that it is opened on, and is missing on headings', async () => {
+    openNotes();
+    await user.click(cell('Ring twice'));
+    await user.keyboard('{Escape}');
+    await choose('Gift wrap');
+    expect(screen.getAllByRole('row', { selected: true, hidden: true }).map(row => row.textContent)).toEqual([
+      '3Gift wrap',
+    ]);
+    expect(screen.getByRole('menuitem', { name: 'Compare selected items…' }).ariaDisabled).toBe('true');
+    await user.keyboard('{Escape}');
+    fireEvent.contextMenu(screen.getByRole('columnheader', { name: /text/ }));
+    expect(screen.queryByRole('menu')).toBeNull();
+  });
+
+  test('finds numbers by their number', async () => {
+    openNotes();
+    await choose('2', 'Filter with...', "id > '2'");
+    const { operationType, params } = fake.sentOn('FETCH_DATA_REQUEST').at(-1)!;
+    expect([operationType, Object.values(params?.ExpressionAttributeValues ?? {})]).toEqual(['SCAN', [2]]);
+  });
+});
+
+test('what is saved to a file is what the grid shows', async () => {
+  openNotes();
+  fake.saveDialogs.push({ canceled: false, filePath: '/notes.json' });
+  await user.click(screen.getByRole('button', { name: 'text' }));
+  await user.click(screen.getByRole('button', { name: 'Export' }));
+  await user.click(await screen.findByRole('menuitem', { name: 'Selection to file' }));
+  expect(notifyInfo).toHaveBeenCalledWith('Please select records first');
+  await user.click(screen.getByRole('button', { name: 'Export' }));
+  await user.click(await screen.findByRole('menuitem', { name: 'Current Results to file' }));
+  await vi.waitFor(() => expect(fake.sentOn('SAVE_RESULTS_REQUEST')).toHaveLength(1));
+  const [saved] = fake.sentOn('SAVE_RESULTS_REQUEST');
+  expect((saved as { items: Item[] }).items.map(({ id }) => id)).toEqual([2, 3, 1]);
+});
+
+test('a new item starts from the key and waits like any other change', async () => {
+  openNotes();
+  await user.click(screen.getByRole('button', { name: 'Add item' }));
+  const editor = await screen.findByLabelText<HTMLTextAreaElement>('Item JSON');
+  expect(editor.value).toBe('{"id": ""}');
+  fireEvent.change(editor, { target: { value: '{"id": 7, "text": "New"}' } });
+  await user.click(screen.getByRole('button', { name: 'Save new item' }));
+  expect(cell('New')).toBeTruthy();
+  expect(write()).toMatchObject([{ params: { Item: { id: 7 }, ConditionExpression: expect.any(String) } }]);
+  expect(notifyError).not.toHaveBeenCalled();
+});

@@ -1,0 +1,24 @@
+import type { Item } from '../../../../shared/values';
+import { notifyError } from '../../../state/Notifications';
+import type { MenuEntry } from '../../../ui';
+import { copyText } from '../../editor/copyText';
+import { plainItemOf } from '../../paths/plainItemOf';
+import { generateGraphQLSchema } from './generateGraphQLSchema';
+
+const GENERATORS: Record<string, (items: Item[]) => string | Promise<string>> = {
+  'GraphQL Schema': generateGraphQLSchema,
+};
+
+/** Each copies code that describes the rows that are chosen by then. */
+export function codegenEntries(chosenRows: () => Item[]): MenuEntry[] {
+  return Object.entries(GENERATORS).map(([label, generate]) => ({
+    label,
+    async onSelect() {
+      try {
+        await copyText(await generate(chosenRows().map(plainItemOf)));
+      } catch (error) {
+        notifyError(error, 'Generation failed');
+      }
+    },
+  }));
+}

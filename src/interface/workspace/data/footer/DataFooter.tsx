@@ -1,0 +1,56 @@
+import ChevronDown from 'lucide-react/icons/chevron-down';
+import Download from 'lucide-react/icons/download';
+import History from 'lucide-react/icons/history';
+import Plus from 'lucide-react/icons/plus';
+import type { TabRecord } from '../../../state/tabs';
+import { Badge, Button, DropdownMenu, type MenuEntry } from '../../../ui';
+import { useItemHistory } from '../../history/useItemHistory';
+import { FetchControls } from './FetchControls';
+
+interface DataFooterProps {
+  tab: TabRecord;
+  isEditing: boolean;
+  onAddRow: () => void;
+  onHistory: () => void;
+  /** Ways to save items to a file. */
+  exports: MenuEntry[];
+}
+
+/** The bar under the items. */
+export function DataFooter({ tab, isEditing, onAddRow, onHistory, exports }: DataFooterProps) {
+  const { undoableCount } = useItemHistory(tab.tablePath);
+  return (
+    <footer className="@container flex h-9 shrink-0 items-center gap-1.5 border-line border-t bg-panel px-2.5">
+      <Button size="xs" icon={Plus} aria-label="Add item" onClick={onAddRow}>
+        <ButtonText>Item</ButtonText>
+      </Button>
+      <DropdownMenu aria-label="Export options" placement="top start" items={exports}>
+        <Button size="xs" icon={Download} iconTrailing={ChevronDown} aria-label="Export">
+          <ButtonText>Export</ButtonText>
+        </Button>
+      </DropdownMenu>
+      <Button
+        size="xs"
+        icon={History}
+        aria-label="History"
+        title={`${undoableCount} change${undoableCount === 1 ? '' : 's'} can be undone`}
+        onClick={onHistory}
+      >
+        <ButtonText>History</ButtonText>
+        {undoableCount > 0 && (
+          <Badge size="sm" tone="accent">
+            {undoableCount}
+          </Badge>
+        )}
+      </Button>
+      <div className="ml-auto">
+        {(tab.stats || tab.isDataLoading) && <FetchControls tab={tab} isEditing={isEditing} />}
+      </div>
+    </footer>
+  );
+}
+
+/** Gives way where there is little room. */
+function ButtonText({ children }: { children: string }) {
+  return <span className="@max-[1000px]:hidden">{children}</span>;
+}

@@ -1,0 +1,48 @@
+import TriangleAlert from 'lucide-react/icons/triangle-alert';
+import type { TabFetchStats } from '../../../state/tabs';
+import { Button, HintPopover, renderIcon } from '../../../ui';
+import { formatCapacity } from '../../../utils/fetchStats';
+import { FetchDetails } from './FetchDetails';
+
+export interface FetchStatsBarProps {
+  stats: TabFetchStats | undefined;
+  operation: 'query' | 'scan';
+  isFetching: boolean;
+  /** There are more rows, and nothing is reading them. */
+  isIncomplete: boolean;
+  onResume: () => void;
+  matchLimit?: number | undefined;
+}
+
+/** How much was read, and whether that was all. */
+export function FetchStatsBar(props: FetchStatsBarProps) {
+  const { stats, isFetching, isIncomplete, onResume } = props;
+  const found = (stats?.items ?? 0).toLocaleString();
+  return (
+    <div className="flex items-center gap-2 whitespace-nowrap text-bar text-soft tabular-nums">
+      {isFetching && <span>Fetching, {found} found</span>}
+      {!isFetching && isIncomplete && (
+        <span className="flex items-center gap-1 text-warn">
+          {renderIcon(TriangleAlert, 'size-3.5')}
+          Incomplete, {found} found
+        </span>
+      )}
+      {!isFetching && !isIncomplete && (
+        <span>
+          Fetched {found}
+          {stats?.consumedCapacity ? `, ${formatCapacity(stats.consumedCapacity)} RCU` : ''}
+        </span>
+      )}
+      {isIncomplete && (
+        <Button variant="link" size="xs" aria-label="Resume fetching" onClick={onResume}>
+          Resume
+        </Button>
+      )}
+      <HintPopover aria-label="Fetching details" content={<FetchDetails {...props} />}>
+        <Button variant="link" size="xs">
+          Details
+        </Button>
+      </HintPopover>
+    </div>
+  );
+}

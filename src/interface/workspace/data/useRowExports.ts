@@ -1,0 +1,48 @@
+import type { Item } from '../../../shared/values';
+import { platform } from '../../platform';
+import { notifyInfo } from '../../state/Notifications';
+import { type TabRecord, TabsContext } from '../../state/tabs';
+import { useSaveResults } from '../../state/useSaveResults';
+import type { GridRows, MenuEntry } from '../../ui';
+import { useStoreSelector } from '../../utils/createReducerContext';
+import { useIpcListener } from '../../utils/useIpcListener';
+import type { ItemMenuActions } from '../grid/menu/itemMenu';
+import { rowsInOrder } from '../grid/rows/rowsInOrder';
+import { plainItemOf } from '../paths/plainItemOf';
+
+interface RowExports {
+  /** For the menu under the items. */
+  entries: MenuEntry[];
+  /** For the menu of a row. */
+  actionsFor: (chosenRows: () => Item[]) => ItemMenuActions;
+}
+
+/** Saves rows to files as they are shown, unsaved changes included. */
+export function useRowExports(tab: TabRecord, rows: GridRows<Item>, selectedRows: readonly number[]): RowExports {
+  const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tab.key);
+  const save = useSaveResults(platform.channelClient);
+
+  const chosenItems = () => rowsInOrder(rows, selectedRows).map(plainItemOf);
+  const allItems = () => Array.from({ length: rows.length }, (_, index) => plainItemOf(rows.at(index)));
+  const chosenOrAll = () => (selectedRows.length > 0 ? chosenItems() : allItems());
+
+  useIpcListener('UI/SAVE_AS/CSV', () => isSelected && void save.saveAsCSV(chosenOrAll()));
+  useIpcListener('UI/SAVE_AS/JSON', () => isSelected && void save.saveAsJSON(chosenOrAll()));
+
+  return {
+    entries: [
+      {
+        label: 'Selection to file',
+        onSelect: () =>
+          selectedRows.length > 0
+            ? void save.saveAsCSVorJSON(chosenItems())
+            : notifyInfo('Please select records first'),
+      },
+      { label: 'Current Results to file', onSelect: () => void save.saveAsCSVorJSON(allItems()) },
+    ],
+    actionsFor: chosenRows => ({
+      exportAsCSV: () => void save.saveAsCSV(chosenRows().map(plainItemOf)),
+      exportAsJSON: () => void save.saveAsJSON(chosenRows().map(plainItemOf)),
+    }),
+  };
+}

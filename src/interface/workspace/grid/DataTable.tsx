@@ -1,0 +1,117 @@
+import { useMemo, useRef } from 'react';
+import type { Item } from '../../../shared/values';
+import type { TabRecord } from '../../state/tabs';
+import { ContextMenu, DataGrid, type GridHandle, type GridRows, type GridSort } from '../../ui';
+import { rowSourceOf } from '../rowSource';
+import type { UpdatesManager } from '../types';
+import { JsonColumnsBar } from './columns/JsonColumnsBar';
+import { useItemColumns } from './columns/useItemColumns';
+import { useJsonColumns } from './columns/useJsonColumns';
+import { useValueFilters } from './filter/useValueFilters';
+import type { ItemMenuActions } from './menu/itemMenu';
+import { useItemMenu } from './menu/useItemMenu';
+import { ReadOnlyNote, TerminalNote } from './ReadOnlyNote';
+import { rowLook } from './rowLook';
+import type { RowSelection } from './rows/useRowSelection';
+import { useCellEditing } from './useCellEditing';
+import { useGridGestures } from './useGridGestures';
+import { useInspection } from './useInspection';
+import { useItemActions } from './useItemActions';
+import { useRefetch } from './useRefetch';
+import { useSavingIds } from './useSavingIds';
+
+export interface DataTableProps {
+  tab: TabRecord;
+  /** The rows to show, in their order. */
+  dataSorted: GridRows<Item>;
+  selection: RowSelection;
+  excludedAttributes: readonly string[];
+  sortingOrder: GridSort | undefined;
+  setSortingOrder: (order: GridSort | undefined) => void;
+  updatesManager: UpdatesManager;
+  /** The rows are the output of the terminal and cannot be edited. */
+  isTerminalVisible?: boolean;
+  /** Opens the item editor on JSON text. */
+  onEdit: (item: string, isAdding?: boolean) => void;
+  /** Absent where the program has no windows of its own. */
+  onEditInNewWindow: ((item: string) => void) | undefined;
+  /** Told when the editor of a cell opens and closes. */
+  onCellEditing: (isOpen: boolean) => void;
+  /** What the owner does with the rows that are chosen by then. Each has its entry in the menu of a row. */
+  menuActionsFor: (chosenRows: () => Item[]) => ItemMenuActions;
+}
+
+/** The items of a tab: to read, select, edit and act on. */
+export function DataTable(props: DataTableProps) {
+  const { tab, dataSorted: rows, selection, updatesManager, isTerminalVisible = false } = props;
+  const grid = useRef<GridHandle>(null);
+  const { editable, reason } = useMemo(() => rowSourceOf(tab), [tab]);
+  const jsonColumns = useJsonColumns(tab.tablePath);
+  const columns = useItemColumns({
+    tab,
+    excludedAttributes: props.excludedAttributes,
+    jsonPaths: jsonColumns.paths,
+    isEditable: editable && !isTerminalVisible,
+  });
+  const savingIds = useSavingIds(tab.tablePath);
+  const selectedRows = useMemo(() => new Set(selection.selectedRows), [selection.selectedRows]);
+
+  const cells = useCellEditing({ tab, rows, columns, grid, updatesManager, onOpenChange: props.onCellEditing });
+  const items = useItemActions({ ...props, rows, readOnlyReason: reason });
+  const filters = useValueFilters(tab);
+  const inspection = useInspection({ onFilter: filters.addFilterFromValue, onAddColumn: jsonColumns.add });
+  const refresh = useRefetch(tab);
+
+  const gestures = useGridGestures({
+    rows,
+    columns,
+    selection,
+    editCell: cells.edit,
+    explorePaths: inspection.explorePaths,
+    copy: items.copy,
+    // The terminal's rows are no items of the table.
+    editRow: row => !isTerminalVisible && items.edit(row),
+    deleteSelected: () => !isTerminalVisible && items.deleteRows(),
+  });
+  const menu = useItemMenu({
+    columns,
+    filters,
+    selection,
+    actionsFor: row => ({
+      ...items.menuActionsFor(row),
+      explorePaths: () => inspection.explorePaths(row),
+      compareSelected: () => inspection.compare(items.chosenRows()),
+      refresh,
+      ...props.menuActionsFor(() => items.chosenRows(row)),
+    }),
+  });
+
+  return (
+    <>
+      {isTerminalVisible ? <TerminalNote /> : reason && <ReadOnlyNote reason={reason} />}
+      {jsonColumns.paths.length > 0 && <JsonColumnsBar paths={jsonColumns.paths} onRemove={jsonColumns.remove} />}
+      <ContextMenu
+        aria-label="Item actions"
+        items={menu.entries}
+        isDisabled={isTerminalVisible}
+        onOpenChange={menu.onOpenChange}
+      >
+        <DataGrid
+          ref={grid}
+          aria-label={`Items of ${tab.title}`}
+          columns={columns}
+          rows={rows}
+          selectedRows={selectedRows}
+          rowClassName={row => rowLook(row, savingIds)}
+          sort={props.sortingOrder}
+          onSortChange={props.setSortingOrder}
+          onContextMenu={menu.openAt}
+          popup={cells.popup}
+          emptyText={tab.isDataLoading || tab.isStreaming ? undefined : 'No items found'}
+          {...gestures}
+        />
+      </ContextMenu>
+      {inspection.dialog}
+    </>
+  );
+}

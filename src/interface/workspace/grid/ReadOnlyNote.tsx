@@ -1,0 +1,26 @@
+import Info from 'lucide-react/icons/info';
+import { renderIcon, Tooltip, TooltipTrigger } from '../../ui';
+
+/** Says above the grid why nothing can be edited in it. */
+export function ReadOnlyNote({ reason }: { reason: string }) {
+  return (
+    <div className="flex items-center gap-1.5 border-line border-b bg-warn-tint px-2.5 py-1 text-bar text-warn">
+      {reason}
+    </div>
+  );
+}
+
+/** The rows are the result of the user's own script. */
+export function TerminalNote() {
+  return (
+    <div className="flex items-center gap-1.5 border-line border-b bg-warn-tint px-2.5 py-1 text-bar text-warn">
+      Terminal Mode (Read Only)
+      <Tooltip
+        title="Data is read-only in Terminal Mode"
+        description="The transformer function might alter the data in a way where transformed rows no longer correspond to the items inside the table."
+      >
+        <TooltipTrigger aria-label="Why is the data read-only?">{renderIcon(Info, 'size-3.5')}</TooltipTrigger>
+      </Tooltip>
+    </div>
+  );
+}

@@ -1,0 +1,59 @@
+import type { KeyboardEvent } from 'react';
+import { Button, CloseButton, NativeSelect } from '../../../ui';
+import { CellValueInput } from './CellValueInput';
+import { type CellDraft, changeType, EDITABLE_TYPES } from './cellEdit';
+
+interface CellEditorProps {
+  draft: CellDraft;
+  /** The attribute is part of the key, whose type the table gives. */
+  isKey: boolean;
+  onChange: (draft: CellDraft) => void;
+  onSave: () => void;
+  onCancel: () => void;
+}
+
+/** Edits one simple value beside its cell. */
+export function CellEditor({ draft, isKey, onChange, onSave, onCancel }: CellEditorProps) {
+  function saveOnEnter(event: KeyboardEvent): void {
+    // In a text, Shift+Enter begins a new line; a button is pressed, and a composed character is only being finished.
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    if (event.target instanceof HTMLButtonElement) return;
+    event.preventDefault();
+    onSave();
+  }
+  return (
+    <form
+      className="flex w-85 flex-col gap-2 p-2.5"
+      onSubmit={event => {
+        event.preventDefault();
+        onSave();
+      }}
+      onKeyDown={saveOnEnter}
+    >
+      <div className="flex items-center justify-between">
+        <span className="font-semibold text-bar text-soft">Edit Attribute</span>
+        <CloseButton label="Close attribute editor" size="xs" className="-my-1 -mr-1 size-6" onPress={onCancel} />
+      </div>
+      <div className="flex items-start gap-2">
+        <NativeSelect
+          aria-label="Attribute type"
+          options={isKey ? [draft.type] : EDITABLE_TYPES}
+          value={draft.type}
+          onChange={type => onChange(changeType(draft, type))}
+          isDisabled={isKey}
+          data-autofocus={draft.type === 'Null' || undefined}
+          className="w-24 shrink-0"
+        />
+        {draft.type !== 'Null' && <CellValueInput draft={draft} onChange={text => onChange({ ...draft, text })} />}
+      </div>
+      <div className="flex justify-end gap-2">
+        <Button size="xs" variant="ghost" aria-label="Cancel attribute editing" onClick={onCancel}>
+          Cancel
+        </Button>
+        <Button size="xs" variant="accent" aria-label="Save attribute value" type="submit">
+          Save
+        </Button>
+      </div>
+    </form>
+  );
+}

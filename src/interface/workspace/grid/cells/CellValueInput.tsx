@@ -1,0 +1,43 @@
+import { Input, NativeSelect, TextArea } from '../../../ui';
+import type { CellDraft } from './cellEdit';
+
+interface CellValueInputProps {
+  draft: CellDraft;
+  onChange: (text: string) => void;
+}
+
+const BOOLEANS = [
+  { value: 'true', label: 'True' },
+  { value: 'false', label: 'False' },
+] as const;
+
+/** The field for the value itself. */
+export function CellValueInput({ draft: { type, text }, onChange }: CellValueInputProps) {
+  const common = { 'aria-label': 'Attribute value', 'data-autofocus': true, className: 'min-w-0 flex-1' };
+  if (type === 'Boolean') {
+    return (
+      <NativeSelect {...common} options={BOOLEANS} value={text === 'true' ? 'true' : 'false'} onChange={onChange} />
+    );
+  }
+  if (type === 'Number') {
+    return (
+      <Input
+        {...common}
+        value={text}
+        onChange={onChange}
+        placeholder="e.g. 42 or 1.5e3"
+        inputProps={{ inputMode: 'decimal' }}
+      />
+    );
+  }
+  // A field of one line would drop the others.
+  return (
+    <TextArea
+      {...common}
+      value={text}
+      onChange={onChange}
+      rows={1}
+      className="min-w-0 flex-1 [&_textarea]:field-sizing-content [&_textarea]:max-h-50 [&_textarea]:resize-none"
+    />
+  );
+}

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import type { LosslessValue } from '../../../../shared/values';
+import { changeType, draftOf, type EditableType, editableTypeOf, valueOfDraft } from './cellEdit';
+
+test.each<[value: LosslessValue | undefined, type: EditableType | undefined]>([
+  [undefined, 'Null'],
+  [{ $number: '12345678901234567890' }, 'Number'],
+  [{ $set: ['a'] }, undefined],
+  [{ $binary: 'AA==' }, undefined],
+  [{}, undefined],
+])('%j is edited as %s', (value, type) => {
+  expect(editableTypeOf(value)).toBe(type);
+});
+
+test('a key is edited as its table defines it, whatever it holds', () => {
+  expect(editableTypeOf('AA==', { AttributeType: 'B' })).toBeUndefined();
+  expect(editableTypeOf(undefined, { AttributeType: 'N' })).toBe('Number');
+});
+
+test.each<{ text: string; type: EditableType; result: LosslessValue }>([
+  { text: '0', type: 'Boolean', result: false },
+  { text: '2', type: 'Boolean', result: true },
+  { text: ' TRUE ', type: 'Boolean', result: true },
+  { text: 'yes', type: 'Boolean', result: false },
+  { text: ' 7.50 ', type: 'Number', result: 7.5 },
+  { text: 'a\r\nb ', type: 'String', result: 'a\r\nb ' },
+  { text: 'x', type: 'Null', result: null },
+])('the text $text becomes $result as a $type', ({ text, type, result }) => {
+  expect(valueOfDraft(changeType(draftOf('String', text), type))).toEqual(result);
+});
+
+test('a number keeps every digit on its way through the editor', () => {
+  const digits = '1234567890123456789012345678901234567890';
+  expect(valueOfDraft(draftOf('Number', { $number: digits }))).toEqual({ $number: digits });
+});
+
+test.each<{ type: EditableType; text: string; keyName?: string; problem: string }>([
+  { type: 'Number', text: ' ', problem: 'Enter a number before saving; an empty value is not 0.' },
+  { type: 'Number', text: 'abc', problem: '"abc" is not a valid DynamoDB number.' },
+  { type: 'String', text: '', keyName: 'id', problem: '"id" is a key attribute and cannot be empty.' },
+])('a $type "$text" is refused', ({ type, text, keyName, problem }) => {
+  expect(() => valueOfDraft({ type, text }, keyName)).toThrow(problem);
+});

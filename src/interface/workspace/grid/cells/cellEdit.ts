@@ -1,0 +1,65 @@
+import type { AttributeDefinition } from '../../../../shared/protocol/tables';
+import { coerceNumber, displayValue, type LosslessValue, numberText } from '../../../../shared/values';
+
+export type EditableType = 'String' | 'Number' | 'Null' | 'Boolean';
+
+/** In the order offered. */
+export const EDITABLE_TYPES: readonly EditableType[] = ['String', 'Number', 'Null', 'Boolean'];
+
+/** What a cell is edited as; nothing when that takes the item editor. A key always has the type that its table gives it. */
+export function editableTypeOf(
+  value: LosslessValue | undefined,
+  keyDefinition?: Pick<AttributeDefinition, 'AttributeType'>,
+): EditableType | undefined {
+  if (keyDefinition) return ({ S: 'String', N: 'Number', B: undefined } as const)[keyDefinition.AttributeType];
+  if (value === undefined || value === null) return 'Null';
+  if (typeof value === 'string') return 'String';
+  if (typeof value === 'boolean') return 'Boolean';
+  return numberText(value) === undefined ? undefined : 'Number';
+}
+
+/** What the fields hold while a value is edited. */
+export interface CellDraft {
+  type: EditableType;
+  /** "true" or "false" for a boolean. */
+  text: string;
+}
+
+export function draftOf(type: EditableType, value: LosslessValue | undefined): CellDraft {
+  if (type === 'Boolean') return { type, text: String(value === true) };
+  return { type, text: value === null ? '' : (numberText(value) ?? displayValue(value)) };
+}
+
+/** Keeps of the entered value what the other type can hold. */
+export function changeType({ text }: CellDraft, type: EditableType): CellDraft {
+  const number = coerceNumber(text.trim());
+  switch (type) {
+    case 'String':
+      return { type, text };
+    case 'Number':
+      return { type, text: numberText(number) ?? '' };
+    case 'Boolean':
+      return { type, text: String(text.trim().toLowerCase() === 'true' || Number(numberText(number) ?? 0) !== 0) };
+    case 'Null':
+      return { type, text: '' };
+  }
+}
+
+/** The entered value. Fails with a sentence for the user; `keyName` is given for a key attribute, which needs a value. */
+export function valueOfDraft(draft: CellDraft, keyName?: string): LosslessValue {
+  const value = readDraft(draft);
+  if (keyName !== undefined && (value === '' || value === null)) {
+    throw new Error(`"${keyName}" is a key attribute and cannot be empty.`);
+  }
+  return value;
+}
+
+function readDraft({ type, text }: CellDraft): LosslessValue {
+  if (type === 'Null') return null;
+  if (type === 'Boolean') return text === 'true';
+  if (type === 'String') return text;
+  if (text.trim() === '') throw new Error('Enter a number before saving; an empty value is not 0.');
+  const number = coerceNumber(text.trim());
+  if (number === undefined) throw new Error(`"${text}" is not a valid DynamoDB number.`);
+  return number;
+}

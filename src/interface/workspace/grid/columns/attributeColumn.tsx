@@ -1,0 +1,43 @@
+import KeyRound from 'lucide-react/icons/key-round';
+import type { AttributeDefinition } from '../../../../shared/protocol/tables';
+import { displayValue, ownMember } from '../../../../shared/values';
+import { pendingImage } from '../../paths/plainItemOf';
+import { CellValue } from '../cells/CellValue';
+import { editableTypeOf } from '../cells/cellEdit';
+import { TtlBadgeCell } from '../cells/TtlBadgeCell';
+import type { ItemColumn } from './ItemColumn';
+
+const WIDTH = 220;
+
+export interface AttributeColumnOptions {
+  name: string;
+  /** Of an attribute of the table's key. */
+  keyDefinition: AttributeDefinition | undefined;
+  isFrozen: boolean;
+  /** The attribute says when the item expires. */
+  isTimeToLive: boolean;
+  isEditable: boolean;
+}
+
+/** Shows one attribute of every item as it will be once all changes are saved. */
+export function attributeColumn(options: AttributeColumnOptions): ItemColumn {
+  const { name, keyDefinition, isFrozen, isTimeToLive, isEditable } = options;
+  return {
+    key: name,
+    name,
+    path: [name],
+    isAttribute: true,
+    isEditable: isEditable && !isTimeToLive,
+    keyDefinition,
+    icon: keyDefinition && KeyRound,
+    width: WIDTH,
+    isFrozen,
+    isSortable: true,
+    renderCell(row) {
+      const value = ownMember(pendingImage(row), name);
+      if (isTimeToLive) return <TtlBadgeCell text={displayValue(value)} />;
+      const canEdit = isEditable && editableTypeOf(value, keyDefinition) !== undefined;
+      return <CellValue value={value} editedName={canEdit ? name : undefined} />;
+    },
+  };
+}

@@ -1,0 +1,28 @@
+import { displayValue, type ItemPath, valueAtPath } from '../../../../shared/values';
+import { formatJsonPath } from '../../paths/formatJsonPath';
+import { plainItemOf } from '../../paths/plainItemOf';
+import { valueLook } from '../cells/cellLook';
+import { describeValue, MAX_TEXT_LENGTH } from '../cells/describeValue';
+import type { ItemColumn } from './ItemColumn';
+
+const WIDTH = 240;
+
+/** Shows what lies at one path of every item. */
+export function jsonColumn(path: ItemPath, position: number): ItemColumn {
+  return {
+    key: `__json_path_${position}`,
+    name: formatJsonPath(path),
+    path,
+    isAttribute: false,
+    isEditable: false,
+    width: WIDTH,
+    renderCell(row) {
+      const value = valueAtPath(plainItemOf(row), path);
+      return (
+        <button type="button" tabIndex={-1} className={`${valueLook} ${describeValue(value).className}`}>
+          {displayValue(value).slice(0, MAX_TEXT_LENGTH) || '-'}
+        </button>
+      );
+    },
+  };
+}

@@ -1,0 +1,39 @@
+import { useMemo } from 'react';
+import type { ItemPath } from '../../../../shared/values';
+import { keyAttributeNames, type TabRecord } from '../../../state/tabs';
+import { getFetchingOptions } from '../../../utils/fetchingOptions';
+import { attributeColumn } from './attributeColumn';
+import type { ItemColumn } from './ItemColumn';
+import { jsonColumn } from './jsonColumn';
+
+interface ItemColumnsOptions {
+  tab: TabRecord;
+  excludedAttributes: readonly string[];
+  jsonPaths: readonly ItemPath[];
+  isEditable: boolean;
+}
+
+/** The table's keys, its other attributes in the order of their first appearance, then the saved JSON columns. */
+export function useItemColumns({ tab, excludedAttributes, jsonPaths, isEditable }: ItemColumnsOptions): ItemColumn[] {
+  const { schema, attributesList } = tab;
+  const { freezeKeyColumns } = getFetchingOptions();
+  return useMemo(() => {
+    const keyNames = keyAttributeNames(schema);
+    const names = new Set([...keyNames, ...(attributesList ?? [])]);
+    for (const name of excludedAttributes) names.delete(name);
+    const keyDefinitionOf = (name: string) =>
+      keyNames.includes(name)
+        ? schema?.AttributeDefinitions.find(({ AttributeName }) => AttributeName === name)
+        : undefined;
+    const attributes = [...names].map(name =>
+      attributeColumn({
+        name,
+        keyDefinition: keyDefinitionOf(name),
+        isFrozen: freezeKeyColumns && keyNames.includes(name),
+        isTimeToLive: schema?.TTLAttribute === name,
+        isEditable,
+      }),
+    );
+    return [...attributes, ...jsonPaths.map(jsonColumn)];
+  }, [schema, attributesList, excludedAttributes, jsonPaths, isEditable, freezeKeyColumns]);
+}

@@ -1,0 +1,80 @@
+import { act, renderHook } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+import type { Item, LosslessValue } from '../../../../shared/values';
+import { changeSelection } from './changeSelection';
+import { RowSorter } from './RowSorter';
+import { comparisonOf } from './useColumnSorting';
+import { useRowIdentities } from './useRowIdentities';
+import { useRowSelection } from './useRowSelection';
+
+test('a column of all kinds of values is sorted by kind first, with absent values last both ways', () => {
+  const long = { $number: '12345678901234567890' };
+  const values: (LosslessValue | undefined)[] = [null, ['a'], true, 'b', 10, undefined, 9, 'B', false, { a: 1 }, long];
+  const sorted = (direction: 'ASC' | 'DESC') =>
+    values
+      .map((x): Item => (x === undefined ? {} : { x }))
+      .sort(comparisonOf({ columnKey: 'x', direction }))
+      .map(item => item.x);
+  const rising = [9, 10, long, 'B', 'b', false, true, ['a'], { a: 1 }];
+  expect(sorted('ASC')).toEqual([...rising, null, undefined]);
+  expect(sorted('DESC')).toEqual([...rising.toReversed(), null, undefined]);
+});
+
+test('added rows find their places without a new sort, and the rows themselves keep theirs', () => {
+  const rows = [3, 1, 2].map((x): Item => ({ x }));
+  const comparison = vi.fn(comparisonOf({ columnKey: 'x', direction: 'ASC' }));
+  const sorter = new RowSorter();
+  expect(sorter.sort(rows, comparison)).toEqual([{ x: 1 }, { x: 2 }, { x: 3 }]);
+  expect(rows[0]).toEqual({ x: 3 });
+
+  const many = Array.from({ length: 1000 }, (_, index): Item => ({ x: (index * 7) % 1000 }));
+  sorter.sort(many, comparison);
+  comparison.mockClear();
+  const more = sorter.sort([...many, { x: 500.5 }], comparison);
+  expect([more.at(500), more.at(501), more.at(502)]).toEqual([{ x: 500 }, { x: 500.5 }, { x: 501 }]);
+  expect(comparison.mock.calls.length).toBeLessThan(1100);
+
+  const changed = [{ x: 5000 }, ...many.slice(1)];
+  expect(sorter.sort(changed, comparison).at(-1)).toEqual({ x: 5000 });
+});
+
+const META = { isMeta: true, isShift: false };
+const SHIFT = { isMeta: false, isShift: true };
+const NONE = { isMeta: false, isShift: false };
+test.each([
+  { selected: [], row: 3, keys: SHIFT, result: [3] },
+  { selected: [1, 5], row: 3, keys: SHIFT, result: [1, 5, 4, 3] },
+  { selected: [1, 5], row: 5, keys: META, result: [1] },
+  { selected: [1, 5], row: 3, keys: META, result: [1, 5, 3] },
+  { selected: [1, 5], row: 3, keys: NONE, result: [3] },
+  { selected: [1, 5], row: 5, keys: NONE, result: [] },
+])('from $selected to row $row with $keys leads to $result', ({ selected, row, keys, result }) => {
+  expect(changeSelection(selected, row, keys)).toEqual(result);
+});
+
+const schema = {
+  TableName: 'Notes',
+  KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' as const }],
+  AttributeDefinitions: [],
+};
+const table = { tablePath: 'dev#eu-west-1#Notes', schema };
+const showRows = (initialProps: Item[]) =>
+  renderHook((rows: Item[]) => useRowSelection(useRowIdentities(table, rows)), { initialProps });
+
+test('a selection follows its items and ends with them', () => {
+  const first = [{ id: 'a' }, { id: 'b', total: 1 }, { id: 'c' }];
+  const { result, rerender } = showRows(first);
+  act(() => result.current.setSelectedRows([2, 1, 1, 7, -1]));
+  expect(result.current.selectedRows).toEqual([2, 1]);
+
+  rerender([{ id: 'b', total: 2 }, { id: 'x' }, { id: 'a' }]);
+  expect(result.current.selectedRows).toEqual([0]);
+  rerender(first);
+  expect(result.current.selectedRows).toEqual([1]);
+});
+
+test('of equal rows only the one that was meant is selected', () => {
+  const { result } = showRows([{ name: 'x' }, { name: 'x' }, { name: 'x' }]);
+  act(() => result.current.toggleSelectedRow(1, NONE));
+  expect(result.current.selectedRows).toEqual([1]);
+});

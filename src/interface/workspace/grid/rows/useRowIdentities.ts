@@ -1,0 +1,38 @@
+import { useMemo } from 'react';
+import { canonicalJson, type Item, keyFingerprint } from '../../../../shared/values';
+import { keyAttributeNames, type TabRecord } from '../../../state/tabs';
+import type { GridRows } from '../../../ui';
+
+/** Texts that stay with the items of a table when these are read or sorted again. */
+export function useRowIdentities(
+  { tablePath, schema }: Pick<TabRecord, 'tablePath' | 'schema'>,
+  rows: GridRows<Item>,
+): GridRows<string> {
+  const identify = useMemo(() => createIdentify(tablePath, keyAttributeNames(schema)), [tablePath, schema]);
+  return useMemo(
+    () => ({
+      length: rows.length,
+      at(index) {
+        const row = rows.at(index);
+        return row && identify(row);
+      },
+    }),
+    [rows, identify],
+  );
+}
+
+function createIdentify(tablePath: string, keyNames: readonly string[]): (row: Item) => string {
+  // With many rows selected, all of them are asked for again whenever a page arrives.
+  const known = new WeakMap<Item, string>();
+  return row => {
+    const identity = known.get(row) ?? JSON.stringify([tablePath, keyTextOf(row, keyNames)]);
+    known.set(row, identity);
+    return identity;
+  };
+}
+
+function keyTextOf(row: Item, keyNames: readonly string[]): string {
+  const key = keyNames.map(name => [name, row[name]]);
+  const isComplete = key.length > 0 && key.every(([, value]) => value !== undefined);
+  return isComplete ? keyFingerprint(Object.fromEntries(key)) : canonicalJson(row);
+}

@@ -1,0 +1,94 @@
+import { type RefObject, useEffect, useState } from 'react';
+import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
+import { notifyWarning } from '../../state/Notifications';
+import { keyAttributeNames, type TabRecord } from '../../state/tabs';
+import type { CellPosition, GridHandle, GridPopup, GridRows } from '../../ui';
+import { pendingImage } from '../paths/plainItemOf';
+import type { UpdatesManager } from '../types';
+import { CellEditor } from './cells/CellEditor';
+import { type CellDraft, draftOf, editableTypeOf, valueOfDraft } from './cells/cellEdit';
+import type { ItemColumn } from './columns/ItemColumn';
+
+const TOO_MUCH = 'Inline editing of sets, binary values, lists and maps is not supported. Use the item editor instead.';
+
+interface CellEditingOptions {
+  tab: TabRecord;
+  rows: GridRows<Item>;
+  columns: readonly ItemColumn[];
+  grid: RefObject<GridHandle | null>;
+  updatesManager: UpdatesManager;
+  onOpenChange: (isOpen: boolean) => void;
+}
+
+interface EditedCell {
+  position: CellPosition;
+  /** Of the row on which the editor opened. */
+  rowKey: string;
+  column: ItemColumn;
+  draft: CellDraft;
+}
+
+/** The editor of one cell at a time. */
+export function useCellEditing({ tab, rows, columns, grid, updatesManager, onOpenChange }: CellEditingOptions) {
+  const [edited, setEdited] = useState<EditedCell>();
+  const keyOf = (row: Item | undefined) =>
+    JSON.stringify(keyAttributeNames(tab.schema).map(name => row && ownMember(row, name)));
+
+  const hasMoved = edited !== undefined && keyOf(rows.at(edited.position.rowIndex)) !== edited.rowKey;
+  useEffect(() => {
+    if (!hasMoved) return;
+    setEdited(undefined);
+    notifyWarning('The rows moved while you were editing this cell; the edit was discarded.');
+  }, [hasMoved]);
+
+  const hasEditor = edited !== undefined;
+  useEffect(() => onOpenChange(hasEditor), [hasEditor, onOpenChange]);
+
+  /** Says why, when the value is too much for a cell. */
+  function edit(position: CellPosition): void {
+    const row = rows.at(position.rowIndex);
+    const column = columns[position.columnIndex];
+    if (!row || !column?.isEditable) return;
+    const value = ownMember(pendingImage(row), column.name);
+    const type = editableTypeOf(value, column.keyDefinition);
+    if (type) setEdited({ position, rowKey: keyOf(row), column, draft: draftOf(type, value) });
+    else notifyWarning(TOO_MUCH);
+  }
+
+  function close({ position }: EditedCell): void {
+    setEdited(undefined);
+    grid.current?.focusCell(position);
+  }
+
+  function save(cell: EditedCell): void {
+    const { position, column, draft } = cell;
+    const row = rows.at(position.rowIndex);
+    if (!row) return;
+    try {
+      const value = valueOfDraft(draft, column.keyDefinition && column.name);
+      const image = { ...pendingImage(row), [column.name]: value };
+      const isUnchanged = attributeValuesEqual(ownMember(pendingImage(row), column.name), value);
+      const id = isUnchanged ? '' : updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid');
+      // A refused change stays in the editor, unless there is nothing left to change.
+      if (id || isUnchanged || attributeValuesEqual(ownMember(row, column.name), value)) close(cell);
+    } catch (error) {
+      notifyWarning(error instanceof Error ? error.message : String(error));
+    }
+  }
+
+  const popup: GridPopup | undefined = edited && {
+    position: edited.position,
+    'aria-label': 'Edit Attribute',
+    onDismiss: isByKey => (isByKey ? close(edited) : setEdited(undefined)),
+    content: (
+      <CellEditor
+        draft={edited.draft}
+        isKey={edited.column.keyDefinition !== undefined}
+        onChange={draft => setEdited({ ...edited, draft })}
+        onSave={() => save(edited)}
+        onCancel={() => close(edited)}
+      />
+    ),
+  };
+  return { popup, edit };
+}

@@ -1,0 +1,39 @@
+import { type ReactNode, useState } from 'react';
+import type { Item } from '../../../shared/values';
+import { plainItemOf } from '../paths/plainItemOf';
+import { ItemDiffModal } from '../paths/views/ItemDiffModal';
+import { JsonPathInspectorModal } from '../paths/views/JsonPathInspectorModal';
+import type { PathCallbacks } from '../paths/views/pathMenu';
+
+type Inspected = { item: Item } | { before: Item; after: Item };
+
+export interface Inspection {
+  explorePaths: (row: Item) => void;
+  /** Does nothing unless there are two rows. */
+  compare: (rows: readonly Item[]) => void;
+  dialog: ReactNode;
+}
+
+/** Dialogs that show rows as they are, even when these change behind them. */
+export function useInspection(callbacks: PathCallbacks): Inspection {
+  const [inspected, setInspected] = useState<Inspected>();
+  const close = () => setInspected(undefined);
+  return {
+    explorePaths: row => setInspected({ item: plainItemOf(row) }),
+    compare([before, after]) {
+      if (before && after) setInspected({ before: plainItemOf(before), after: plainItemOf(after) });
+    },
+    dialog:
+      inspected &&
+      ('item' in inspected ? (
+        <JsonPathInspectorModal {...inspected} {...callbacks} onClose={close} />
+      ) : (
+        <ItemDiffModal
+          {...inspected}
+          beforeLabel="First selected item"
+          afterLabel="Second selected item"
+          onClose={close}
+        />
+      )),
+  };
+}

@@ -1,0 +1,113 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Program, startProgram } from '../../support/program';
+import { seedSampleTables } from '../../support/sampleTables';
+import { startTableServer, type TableServer } from '../../support/tableServer';
+
+const region = 'eu-west-1';
+let server: TableServer;
+let program: Program;
+let page: Page;
+
+beforeAll(async () => {
+  server = await startTableServer();
+  const credentials = { accessKeyId: 'test', secretAccessKey: 'test' };
+  await seedSampleTables(server.url, { region, credentials, tables: ['orders'] });
+  program = await startProgram({
+    config: `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
+  });
+  page = program.page;
+  await page.getByRole('treeitem', { name: 'orders' }).click();
+  await grid().waitFor();
+});
+afterAll(async () => {
+  await program?.stop();
+  await server?.close();
+});
+
+const grid = () => page.getByRole('grid', { name: 'Items of orders' });
+const row = (number: number) => grid().locator(`[role=row][aria-rowindex="${number + 1}"]`);
+const cell = (number: number, column: string) => row(number).getByRole('button', { name: `Edit ${column}` });
+const scroll = () => grid().evaluate(({ scrollTop, scrollLeft }) => [scrollTop, scrollLeft]);
+const choose = async (...entries: string[]) => {
+  for (const name of entries) await page.getByRole('menuitem', { name, exact: true }).click();
+};
+
+test('an edited cell is saved, and taken back from the history', async () => {
+  const before = await cell(3, 'status').innerText();
+  await cell(3, 'status').click();
+  await page.keyboard.type('lost');
+  await page.keyboard.press('Enter');
+  expect(await cell(3, 'status').innerText()).toBe('lost');
+  await page.getByRole('button', { name: 'Save Changes' }).click();
+  await page.getByText('1 / 1 succeeded').waitFor();
+
+  await page.getByRole('button', { name: 'Refetch table data' }).click();
+  await expect.poll(() => cell(3, 'status').innerText()).toBe('lost');
+  await page.getByRole('button', { name: 'History' }).click();
+  await page.getByRole('button', { name: 'Undo', exact: true }).click();
+  await page.getByRole('button', { name: 'Close', exact: true }).click();
+  await expect.poll(() => cell(3, 'status').innerText()).toBe(before);
+});
+
+test('a press on the next cell edits that one at once', async () => {
+  const editor = page.getByRole('dialog', { name: 'Edit Attribute' }).getByRole('textbox');
+  await cell(2, 'orderId').click();
+  await cell(2, 'status').click();
+  expect(await editor.inputValue()).toBe(await cell(2, 'status').innerText());
+  await page.keyboard.press('Escape');
+  expect(await editor.count()).toBe(0);
+});
+
+test('two rows are compared, and a value of one becomes the filter', async () => {
+  await cell(1, 'status').click();
+  await page.keyboard.press('Escape');
+  await row(4)
+    .getByRole('gridcell')
+    .first()
+    .click({ modifiers: ['Control'] });
+  await cell(4, 'customerId').click({ button: 'right' });
+  await choose('Compare selected items…');
+  await page.getByRole('dialog', { name: 'Visual item diff' }).getByText('orderId', { exact: true }).waitFor();
+  await page.keyboard.press('Escape');
+
+  const customer = await cell(4, 'customerId').innerText();
+  await cell(4, 'customerId').click({ button: 'right' });
+  await choose('Filter with...', `customerId = '${customer}'`);
+  await page.getByText(/^Fetched \d+/).waitFor();
+  const customers = await grid().getByRole('button', { name: 'Edit customerId' }).allInnerTexts();
+  expect(new Set(customers)).toEqual(new Set([customer]));
+  await page.getByRole('button', { name: 'Clear' }).click();
+  await page.getByRole('button', { name: /^Scan/ }).first().click();
+  await page.getByText(/1,000 found/).waitFor();
+});
+
+test('the keys of frozen columns stay in view, and the grid keeps its place behind another tab', async () => {
+  await page.getByRole('button', { name: 'Change fetching options' }).click();
+  await page.getByText('Freeze key column(s)').locator('..').getByRole('switch').press('Space');
+  await page.keyboard.press('Escape');
+  await cell(1, 'customerId').click();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+End');
+  await row(1000).waitFor();
+  expect(await cell(1000, 'customerId').isVisible()).toBe(true);
+  const place = await scroll();
+  expect(Math.min(...place)).toBeGreaterThan(0);
+
+  await page.keyboard.press('Control+t');
+  await grid().waitFor({ state: 'hidden' });
+  await page.getByRole('tab', { name: 'orders' }).click();
+  expect(await scroll()).toEqual(place);
+});
+
+test('a column follows the edge that is dragged', async () => {
+  await cell(1000, 'customerId').press('Control+Home');
+  const heading = grid().getByRole('columnheader', { name: 'status' });
+  const { x, y, width } = (await heading.boundingBox())!;
+  await page.mouse.move(x + width, y + 10);
+  await page.mouse.down();
+  await page.mouse.move(x + width - 100, y + 10, { steps: 4 });
+  await page.mouse.up();
+  expect((await heading.boundingBox())?.width).toBe(width - 100);
+  expect((await cell(1, 'status').boundingBox())?.width).toBeCloseTo(width - 101);
+});
