@@ -23,9 +23,7 @@ export function createDesktopPlatform(shell: PageShell): Platform {
       showOpenDialog: service(shell, 'showOpenDialog'),
     },
     secrets: keptSecrets(channelClient),
-    requireModule: name => {
-      throw new Error(`The module "${name}" cannot be loaded here. Use db for DynamoDB operations.`);
-    },
+    requireModule: name => shell.requireModule(name),
     readText: service(shell, 'readText'),
     writeText: service(shell, 'writeText'),
   };

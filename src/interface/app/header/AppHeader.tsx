@@ -1,18 +1,19 @@
 import { memo } from 'react';
 import { platform } from '../../platform';
+import { TabsContext } from '../../state/tabs';
 import { classNames } from '../../ui';
+import { useStoreSelector } from '../../utils/createReducerContext';
 import { ProfileBlock } from './ProfileBlock';
 import { StatusBlock } from './StatusBlock';
-import { TableActions } from './TableActions';
+import { TableActions, type TableActionsProps } from './TableActions';
 
-export interface AppHeaderProps {
-  isFilteringUIVisible: boolean;
-  setFilteringUIVisible: (isVisible: boolean) => void;
+export interface AppHeaderProps extends TableActionsProps {
   onReloadProfile: (profileName: string) => void;
 }
 
 /** The bar over the tabs: whose data it is, which table, and what can be done with it. */
-export const AppHeader = memo(function AppHeader({ onReloadProfile, ...filtering }: AppHeaderProps) {
+export const AppHeader = memo(function AppHeader({ onReloadProfile, ...actions }: AppHeaderProps) {
+  const hasProfiles = useStoreSelector(TabsContext, state => state.profiles.length > 0);
   return (
     <header
       className={classNames(
@@ -21,9 +22,13 @@ export const AppHeader = memo(function AppHeader({ onReloadProfile, ...filtering
         platform.kind === 'desktop' ? 'pl-11' : 'pl-2.5',
       )}
     >
-      <ProfileBlock onReloadProfile={onReloadProfile} />
-      <StatusBlock />
-      <TableActions {...filtering} />
+      {hasProfiles && (
+        <>
+          <ProfileBlock onReloadProfile={onReloadProfile} />
+          <StatusBlock />
+        </>
+      )}
+      <TableActions {...actions} />
     </header>
   );
 });

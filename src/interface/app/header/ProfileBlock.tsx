@@ -3,6 +3,7 @@ import { useCallback, useContext, useMemo } from 'react';
 import { getSelectedTab, TabsContext, type TabsState } from '../../state/tabs';
 import { renderIcon, Tooltip, TooltipTrigger } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
+import { changeProfile } from '../profiles/changeProfile';
 import { ProfileSelector, ReloadProfileButton } from '../screens';
 
 const selectName = (state: TabsState) => getSelectedTab(state)?.profileName ?? '';
@@ -11,21 +12,19 @@ const selectIsReloading = (state: TabsState) => state.reloadingProfileNames.incl
 
 /** The profile of the selected tab: chosen, read again, and marked when it may be out of date. */
 export function ProfileBlock({ onReloadProfile }: { onReloadProfile: (profileName: string) => void }) {
-  const { dispatch } = useContext(TabsContext.storeContext);
+  const store = useContext(TabsContext.storeContext);
   const name = useStoreSelector(TabsContext, selectName);
   const names = useStoreSelector(TabsContext, selectNames);
   const options = useMemo(() => names.split('\n'), [names]);
   const isReloading = useStoreSelector(TabsContext, selectIsReloading);
   const staleReason = useStoreSelector(TabsContext, selectStaleReason);
-  const changeProfile = useCallback(
-    (profileName: string) => dispatch({ type: 'CHANGE_CURRENT_PROFILE_V2', profileName }),
-    [dispatch],
-  );
+  const onValueChange = useCallback((profileName: string) => changeProfile(store, profileName), [store]);
+  const onReload = useCallback(() => onReloadProfile(selectName(store.getState())), [store, onReloadProfile]);
 
   return (
     <div className="flex shrink-0 items-center gap-1.5">
-      <ProfileSelector defaultValue={name} selectedValue={name} options={options} onValueChange={changeProfile} />
-      <ReloadProfileButton isReloading={isReloading} onReload={() => onReloadProfile(name)} />
+      <ProfileSelector defaultValue={name} selectedValue={name} options={options} onValueChange={onValueChange} />
+      <ReloadProfileButton isReloading={isReloading} onReload={onReload} />
       {staleReason && (
         <Tooltip title={staleReason} placement="bottom">
           <TooltipTrigger aria-label="Profile data may be stale" className="text-warn">

@@ -8,15 +8,17 @@ import { PendingChanges } from './PendingChanges';
 import { TableSettingsButton } from './TableSettingsButton';
 import { usePendingChanges } from './usePendingChanges';
 
-interface TableActionsProps {
+export interface TableActionsProps {
+  /** False while something stands before what the selected tab shows. */
+  isTabOpen: boolean;
   isFilteringUIVisible: boolean;
   setFilteringUIVisible: (isVisible: boolean) => void;
 }
 
 /** What can be done with the selected tab's table, at the right end of the header. */
-export function TableActions({ isFilteringUIVisible, setFilteringUIVisible }: TableActionsProps) {
+export function TableActions({ isTabOpen, isFilteringUIVisible, setFilteringUIVisible }: TableActionsProps) {
   const changes = usePendingChanges();
-  const hasItems = useStoreSelector(TabsContext, showsItems);
+  const hasItems = useStoreSelector(TabsContext, showsItems) && isTabOpen;
   return (
     <div className="ml-auto flex shrink-0 items-center gap-1.5">
       {changes.count > 0 && <PendingChanges {...changes} />}
@@ -40,5 +42,6 @@ export function TableActions({ isFilteringUIVisible, setFilteringUIVisible }: Ta
 /** Whether the selected tab shows the items of a table, and nothing in their place. */
 function showsItems(state: TabsState): boolean {
   const tab = getSelectedTab(state);
-  return Boolean(tab?.tablePath && !tab.schemaError) && !sectionScreens[tab?.activeSection ?? '']?.content;
+  const hasTable = state.profiles.length > 0 && tab?.tablePath && !tab.schemaError;
+  return Boolean(hasTable) && !sectionScreens[tab?.activeSection ?? '']?.content;
 }

@@ -3,6 +3,7 @@ import { notifyInfo, notifyWarning } from '../../state/Notifications';
 import { getSelectedTab, TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useIpcListener } from '../../utils/useIpcListener';
+import { countOf } from '../countOf';
 import { ItemOperationsContext } from '../operations';
 
 export interface PendingChanges {
@@ -32,7 +33,7 @@ export function usePendingChanges(): PendingChanges {
       notifyInfo('Changes are being saved. Discard what is left when that is done.');
       return;
     }
-    notifyWarning(`${pending.length} ${pending.length > 1 ? 'changes' : 'change'} discarded`);
+    notifyWarning(`${countOf(pending.length, 'change')} discarded`);
     queue.dispatch({ type: 'DISCARD_ALL', tablePath });
     tabs.dispatch({ type: 'DISCARD_ALL_CHANGES' });
   }

@@ -2,11 +2,13 @@ import { useContext } from 'react';
 import { platform } from '../../platform';
 import { notifyInfo } from '../../state/Notifications';
 import { getSelectedTab, parseTablePath, pendingRegionOf, TabsContext } from '../../state/tabs';
+import { changeProfile } from '../profiles/changeProfile';
 import type { PaletteAction } from './paletteEntries';
 
 /** Does what an entry of the palette stands for. */
 export function useChooseEntry(): (action: PaletteAction, inNewTab: boolean) => void {
-  const { getState, dispatch } = useContext(TabsContext.storeContext);
+  const store = useContext(TabsContext.storeContext);
+  const { getState, dispatch } = store;
 
   function openTable(tablePath: string, inNewTab: boolean): void {
     const pending = pendingRegionOf(getState().profiles, tablePath);
@@ -17,7 +19,7 @@ export function useChooseEntry(): (action: PaletteAction, inNewTab: boolean) => 
       dispatch({ type: 'NEW_TAB', tablePath, profileName });
       return;
     }
-    if (tab.profileName !== profileName) dispatch({ type: 'CHANGE_CURRENT_PROFILE_V2', profileName });
+    if (tab.profileName !== profileName) changeProfile(store, profileName);
     dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: tablePath });
   }
 

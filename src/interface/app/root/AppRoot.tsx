@@ -4,10 +4,8 @@ import { getSelectedTab, TabsContext } from '../../state/tabs';
 import { installEditorClipboardPaste, loadEditorLibrary, ToastContainer } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import type { UpdatesManager } from '../../workspace';
-import { AppHeader } from '../header/AppHeader';
 import { preloadScreens } from '../lazyScreen';
 import { ProfileLoadingScreen, UpdatesManagerHost } from '../screens';
-import { AppTabs } from '../tabs/AppTabs';
 import { useAppCommands } from './commands/useAppCommands';
 import { ErrorDetails } from './errors/ErrorDetails';
 import { Palette } from './Palette';
@@ -15,6 +13,7 @@ import { requestProfileReload } from './session/profileReload';
 import { useBackendEvents } from './session/useBackendEvents';
 import { useSessionEvents } from './session/useSessionEvents';
 import { GuidedTour } from './tour/GuidedTour';
+import { Workspace } from './Workspace';
 
 /** The main window: the profiles while they load, then the workspace. Writes and notices go on whichever is shown. */
 export function AppRoot() {
@@ -29,7 +28,6 @@ export function AppRoot() {
   useBackendEvents();
   useSessionEvents();
   useAppCommands();
-  useReloadCancel();
   usePreload();
 
   return (
@@ -40,18 +38,15 @@ export function AppRoot() {
         <>
           <GuidedTour />
           <Palette />
-          <AppHeader
+          <Workspace
+            updatesManager={updatesManager}
             isFilteringUIVisible={isFilteringUIVisible}
             setFilteringUIVisible={setFilteringUIVisible}
             onReloadProfile={reloadProfile}
           />
-          <AppTabs
-            updatesManager={updatesManager}
-            isFilteringUIVisible={isFilteringUIVisible}
-            onReloadProfile={reloadProfile}
-          />
         </>
       )}
+      <ReloadCancel />
       <UpdatesManagerHost onManager={setUpdatesManager} />
       <ToastContainer />
       <ErrorDetails />
@@ -59,13 +54,14 @@ export function AppRoot() {
   );
 }
 
-/** The reload of a profile ends when the user leaves the profile. */
-function useReloadCancel(): void {
+/** Ends the reload of a profile when the user leaves the profile. */
+function ReloadCancel() {
   const profileName = useStoreSelector(TabsContext, state => getSelectedTab(state)?.profileName);
   useEffect(() => {
     if (!profileName) return;
     return () => platform.channelClient.send('RELOAD_PROFILE_CANCEL', { profileName });
   }, [profileName]);
+  return null;
 }
 
 /** Loads what the first window goes without, while the user looks at it. */

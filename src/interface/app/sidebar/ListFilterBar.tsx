@@ -1,7 +1,7 @@
 import Plus from 'lucide-react/icons/plus';
 import Search from 'lucide-react/icons/search';
 import X from 'lucide-react/icons/x';
-import { useRef } from 'react';
+import { memo, useRef } from 'react';
 import { IconButton, Input } from '../../ui';
 import { useIpcListener } from '../../utils/useIpcListener';
 
@@ -16,7 +16,8 @@ export interface ListFilterBarProps {
 }
 
 /** Filters the list above it. The command that filters tables puts the focus into its field. */
-export function ListFilterBar({ value = '', onValueChange, onDelete, subject, changeSection }: ListFilterBarProps) {
+export const ListFilterBar = memo(function ListFilterBar(props: ListFilterBarProps) {
+  const { value = '', onValueChange, onDelete, subject, changeSection } = props;
   const field = useRef<HTMLInputElement>(null);
   useIpcListener('UI/FILTER_TABLES', () => field.current?.focus());
   return (
@@ -46,4 +47,4 @@ export function ListFilterBar({ value = '', onValueChange, onDelete, subject, ch
       {value && <IconButton label={`Clear ${subject} filter`} tooltip={false} size="xs" icon={X} onClick={onDelete} />}
     </div>
   );
-}
+});

@@ -1,6 +1,6 @@
 import { memo, useCallback, useContext, useMemo } from 'react';
 import { isCommandAvailable } from '../../../shared/protocol/availableCommands';
-import { type RegionRecord, TabsContext } from '../../state/tabs';
+import { getSelectedTab, type RegionRecord, TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { getSetting } from '../../utils/SettingsProvider';
 import { ItemOperationsContext } from '../operations';
@@ -25,15 +25,19 @@ export interface ProfileTablesProps {
 /** Everything that there is to know about the tables of one profile. */
 export const ProfileTables = memo(function ProfileTables(props: ProfileTablesProps) {
   const { profileName } = props;
-  const { dispatch } = useContext(TabsContext.storeContext);
+  const { getState, dispatch } = useContext(TabsContext.storeContext);
   const profile = useStoreSelector(TabsContext, state => state.profiles.find(({ name }) => name === profileName));
   const regions = useIncludedRegions(props.regions);
   const loadRegions = useRegionLoadQueue(profileName);
   const { notLoaded, loading } = regionLoadOf([{ name: profileName, regions }]);
 
+  // The same for every profile, so that buttons of regions that both have need not be drawn again.
   const requestRegion = useCallback(
-    (region: string, force: boolean) => dispatch({ type: 'REGION_TABLES_REQUESTED', profileName, region, force }),
-    [dispatch, profileName],
+    (region: string, force: boolean) => {
+      const { profileName = '' } = getSelectedTab(getState()) ?? {};
+      dispatch({ type: 'REGION_TABLES_REQUESTED', profileName, region, force });
+    },
+    [getState, dispatch],
   );
   const openSection = (section: 'SETTINGS' | 'NEW_TABLE') => () =>
     dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section });

@@ -98,18 +98,29 @@ test('a region lists its tables when it is first opened, and is open the next ti
   expect(JSON.parse(localStorage.getItem('OPENED_TABLES_dev')!)).toEqual(['eu-west-1']);
 });
 
+test('the first tables are in sight until the user closes their region', () => {
+  const regions = [unlisted('a'), region('b', 'orders'), region('c', 'users')];
+  open(profile('dev', regions), profile('prod', regions));
+  expect(rows()).toEqual(['a', 'b', 'orders', 'c']);
+  fireEvent.click(row('b'));
+  dispatch({ type: 'CHANGE_CURRENT_PROFILE_V2', profileName: 'prod' });
+  expect(rows()).toEqual(['a', 'b', 'orders', 'c']);
+  dispatch({ type: 'CHANGE_CURRENT_PROFILE_V2', profileName: 'dev' });
+  expect(rows()).toEqual(['a', 'b', 'c']);
+});
+
 test('rows keep their places while regions load and while the pointer is among them', () => {
   open(profile('dev', [unlisted('a'), unlisted('b'), region('c', 'orders')]));
   fireEvent.click(screen.getByRole('button', { name: 'Load all regions (2 not loaded)' }));
   answer('dev', region('a', ''));
-  expect(rows()).toEqual(['a', 'b', 'c']);
+  expect(rows()).toEqual(['a', 'b', 'c', 'orders']);
 
   const tree = screen.getByRole('tree');
   fireEvent.pointerEnter(tree);
   answer('dev', region('b', '', { error: timeoutError }));
-  expect(rows()).toEqual(['a', 'b', 'c']);
+  expect(rows()).toEqual(['a', 'b', 'c', 'orders']);
   fireEvent.pointerLeave(tree);
-  expect(rows()).toEqual(['c']);
+  expect(rows()).toEqual(['c', 'orders']);
   expect(screen.getByRole('alert').textContent).toContain('b could not be loaded');
 });
 
@@ -151,7 +162,7 @@ test('excluded regions appear nowhere, and more can be excluded', () => {
   localStorage.setItem('SORVANTA_SETTINGS', '{"excludedRegions":["x"]}');
   const disabled = { disabled: true };
   open(profile('dev', [region('a', 'orders'), unlisted('x'), region('c', '', disabled), region('b', '', disabled)]));
-  expect(rows()).toEqual(['a']);
+  expect(rows()).toEqual(['a', 'orders']);
   expect(screen.queryByRole('button', { name: /Load all regions/ })).toBeNull();
   expect(screen.getByText('2 regions not enabled in this account (hidden)').title).toBe('Not enabled: b, c');
   fireEvent.click(screen.getByRole('button', { name: 'Exclude these regions' }));
@@ -185,7 +196,7 @@ test('the keyboard walks the tree', async () => {
     await user.keyboard(keys);
     return focused();
   };
-  expect(await press('{ArrowRight}')).toBe('a');
+  expect(await press('{ArrowLeft}{ArrowRight}')).toBe('a');
   expect(await press('{ArrowRight}{ArrowDown}')).toBe('orders');
   expect(await press('{End}')).toBe('b');
   expect(await press('{Home}ord')).toBe('orders');

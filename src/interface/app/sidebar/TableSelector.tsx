@@ -1,7 +1,8 @@
 import { type KeyboardEvent, memo, useCallback, useContext, useState } from 'react';
 import { isCommandAvailable } from '../../../shared/protocol/availableCommands';
-import { parseTablePath, type RegionRecord, TabsContext } from '../../state/tabs';
+import { parseTablePath, type RegionRecord, type TabSection, TabsContext } from '../../state/tabs';
 import { storeIfPossible } from '../../utils/storedJson';
+import { changeProfile } from '../profiles/changeProfile';
 import { ListFilterBar } from './ListFilterBar';
 import { useRegionLoadQueue } from './loading/useRegionLoadQueue';
 import { TableActionsMenu } from './menu/TableActionsMenu';
@@ -34,10 +35,15 @@ export const TableSelector = memo(function TableSelector(props: TableSelectorPro
   const openTable = useOpenTable(props);
   const { handlers, dialogs } = useTableMenu();
 
-  function changeFilter(text: string): void {
+  const changeFilter = useCallback((text: string) => {
     storeIfPossible('TABLE_SEARCH', text);
     setFilterText(text);
-  }
+  }, []);
+  const clearFilter = useCallback(() => setFilterText(''), []);
+  const changeSection = useCallback(
+    (section: TabSection) => dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section }),
+    [dispatch],
+  );
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: takes the arrow keys that the filter's field has no use for
@@ -71,12 +77,8 @@ export const TableSelector = memo(function TableSelector(props: TableSelectorPro
         subject="tables"
         value={filterText}
         onValueChange={changeFilter}
-        onDelete={() => setFilterText('')}
-        changeSection={
-          isCommandAvailable('UI/NEW_TABLE')
-            ? section => dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section })
-            : undefined
-        }
+        onDelete={clearFilter}
+        changeSection={isCommandAvailable('UI/NEW_TABLE') ? changeSection : undefined}
       />
       {dialogs}
     </div>
@@ -85,18 +87,18 @@ export const TableSelector = memo(function TableSelector(props: TableSelectorPro
 
 /** Shows a table of any profile in the selected tab, which then moves to that profile, or in a new tab. */
 function useOpenTable({ selectedProfile, setCurrentlySelectedTable }: TableSelectorProps) {
-  const { dispatch } = useContext(TabsContext.storeContext);
+  const store = useContext(TabsContext.storeContext);
   return useCallback(
     (tablePath: string, inNewTab: boolean) => {
       const { profileName } = parseTablePath(tablePath);
       if (inNewTab) {
-        dispatch({ type: 'NEW_TAB', tablePath, profileName });
+        store.dispatch({ type: 'NEW_TAB', tablePath, profileName });
         return;
       }
-      if (profileName !== selectedProfile) dispatch({ type: 'CHANGE_CURRENT_PROFILE_V2', profileName });
+      if (profileName !== selectedProfile) changeProfile(store, profileName);
       setCurrentlySelectedTable(tablePath);
     },
-    [dispatch, selectedProfile, setCurrentlySelectedTable],
+    [store, selectedProfile, setCurrentlySelectedTable],
   );
 }
 

@@ -2,7 +2,7 @@ import { platform } from '../../platform';
 import { notifySuccess } from '../../state/Notifications';
 import type { ProfileRecord, TabsAction } from '../../state/tabs';
 import { addExcludedRegions } from '../../utils/SettingsProvider';
-import { countOf } from './errors/regionTexts';
+import { countOf } from '../countOf';
 
 type Dispatch = (action: TabsAction) => void;
 

@@ -58,6 +58,15 @@ describe('the sign-in of a profile', () => {
     expect(screen.getByLabelText('Code for dev')).toBeTruthy();
   });
 
+  test('asks for a code when the profile is chosen, but not while its session lasts', () => {
+    const signedIn = profileWith('signed-in', { ...mfa, authenticationRequired: false });
+    openMainWindow([profileWith('dev'), signedIn, profileWith('waiting', mfa)]);
+    choose('signed-in');
+    expect(screen.queryByLabelText(/^Code for/)).toBeNull();
+    choose('waiting');
+    expect(screen.getByLabelText('Code for waiting')).toBeTruthy();
+  });
+
   test.each(['sso', 'credential-process'] as const)('needs no user once %s was renewed elsewhere', method => {
     const own = method === 'sso' ? { sso: true } : { credentialProcess: 'configured' as const };
     const window = openMainWindow([profileWith('dev', own)]);
@@ -147,6 +156,24 @@ describe('a tab', () => {
     expect(runCommands()).toEqual([0, true, false]);
     dialog.remove();
     expect(runCommands()).toEqual([2, false, true]);
+  });
+
+  test('waits for a profile when there is none left, and then goes on', () => {
+    const window = openMainWindow();
+    press('orders');
+    const seen = [[], [profileWith('dev')]].map(profiles => {
+      window.tell('PROFILES_RESULT', profiles);
+      return {
+        isAsking: screen.queryByText('No usable profile') !== null,
+        hasProfiles: screen.queryByLabelText('Active profile') !== null,
+        hasTables: screen.queryByLabelText('Tables of dev') !== null,
+        isTableShown: isShown(draft()),
+      };
+    });
+    expect(seen).toEqual([
+      { isAsking: true, hasProfiles: false, hasTables: false, isTableShown: false },
+      { isAsking: false, hasProfiles: true, hasTables: true, isTableShown: true },
+    ]);
   });
 
   test('says why its table could not be opened, and tries again', () => {

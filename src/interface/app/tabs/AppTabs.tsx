@@ -5,7 +5,7 @@ import type { UpdatesManager } from '../../workspace';
 import { sectionScreens } from '../screens';
 import { MfaPrompt } from './authentication/MfaPrompt';
 import { ProfileAuthView } from './authentication/ProfileAuthView';
-import { useProfileAuthentication } from './authentication/useProfileAuthentication';
+import type { ProfileAuthentication } from './authentication/useProfileAuthentication';
 import { AppSidebar } from './sections/AppSidebar';
 import { ResizableSidebar } from './sections/ResizableSidebar';
 import { useSidebarWidth } from './sections/useSidebarWidth';
@@ -14,6 +14,7 @@ import { TabPanel } from './TabPanel';
 import { useTabCommands } from './useTabCommands';
 
 export interface AppTabsProps {
+  authentication: ProfileAuthentication;
   /** Absent until its code has come. */
   updatesManager: UpdatesManager | undefined;
   isFilteringUIVisible: boolean;
@@ -21,12 +22,12 @@ export interface AppTabsProps {
 }
 
 /** Everything below the header. The tabs stay as they are while others are in front of them. */
-export function AppTabs({ updatesManager, isFilteringUIVisible, onReloadProfile }: AppTabsProps) {
+export function AppTabs(props: AppTabsProps) {
+  const { authentication, updatesManager, isFilteringUIVisible, onReloadProfile } = props;
   const { dispatch } = useContext(TabsContext.storeContext);
   const tabs = useStoreSelector(TabsContext, state => state.tabs);
   const selectedTab = useStoreSelector(TabsContext, state => getSelectedTab(state));
   const profiles = useStoreSelector(TabsContext, state => state.profiles);
-  const authentication = useProfileAuthentication();
   const sidebar = useSidebarWidth();
   useTabCommands();
 
@@ -39,10 +40,12 @@ export function AppTabs({ updatesManager, isFilteringUIVisible, onReloadProfile 
     [dispatch],
   );
 
-  const isOpen = authentication.state === 'content' || authentication.state === 'settings';
+  const { isTabOpen } = authentication;
   const screen = sectionScreens[selectedTab?.activeSection ?? ''];
   const regions = regionsOf(profiles, selectedTab?.profileName);
-  const sidePanel = selectedTab && isOpen && screen?.sidePanel && (
+  // Only the settings can be looked at without a profile.
+  const hasSidePanel = isTabOpen && (profiles.length > 0 || authentication.state === 'settings');
+  const sidePanel = selectedTab && hasSidePanel && screen?.sidePanel && (
     <ResizableSidebar {...sidebar}>{screen.sidePanel({ tab: selectedTab, regions, chooseTable })}</ResizableSidebar>
   );
 
@@ -62,7 +65,9 @@ export function AppTabs({ updatesManager, isFilteringUIVisible, onReloadProfile 
             updatesManager={updatesManager}
             isFilteringUIVisible={isFilteringUIVisible}
             sidePanel={tab === selectedTab && screen?.isPanelOfTab && sidePanel}
-            authView={tab === selectedTab && !isOpen && <ProfileAuthView tab={tab} authentication={authentication} />}
+            authView={
+              tab === selectedTab && !isTabOpen && <ProfileAuthView tab={tab} authentication={authentication} />
+            }
           />
         ))}
       </div>

@@ -1,8 +1,7 @@
 import { useContext } from 'react';
 import { parseTablePath, type TabRecord, TabsContext } from '../../state/tabs';
 import { EmptyState, Spinner } from '../../ui';
-import { useStoreSelector } from '../../utils/createReducerContext';
-import { NoUsableProfileScreen, ProfileLoadErrorPanel } from '../screens';
+import { ProfileLoadErrorPanel } from '../screens';
 import { WelcomeScreen } from '../welcome/WelcomeScreen';
 import { CenteredNotice } from './CenteredNotice';
 
@@ -15,7 +14,6 @@ interface NoTableProps {
 /** The main area of a tab that has no table, or none yet. */
 export function NoTable({ tab, needsTable }: NoTableProps) {
   const { dispatch } = useContext(TabsContext.storeContext);
-  const hasProfiles = useStoreSelector(TabsContext, state => state.profiles.length > 0);
   const { tablePath, schemaError } = tab;
 
   if (tab.isSchemaLoading) {
@@ -26,7 +24,6 @@ export function NoTable({ tab, needsTable }: NoTableProps) {
     );
   }
   if (tab.isDataLoading) return null;
-  if (!hasProfiles) return <NoUsableProfileScreen />;
   if (schemaError) {
     return (
       <div className="flex flex-1 items-center overflow-auto">

@@ -1,6 +1,8 @@
 import { memo, type ReactNode } from 'react';
+import { TabsContext } from '../../state/tabs';
+import { useStoreSelector } from '../../utils/createReducerContext';
 import type { UpdatesManager } from '../../workspace';
-import { DataSection, QueryStateProvider, type SectionProps, sectionScreens } from '../screens';
+import { DataSection, NoUsableProfileScreen, QueryStateProvider, type SectionProps, sectionScreens } from '../screens';
 import { NoTable } from './NoTable';
 
 export interface TabPanelProps extends SectionProps {
@@ -23,20 +25,22 @@ export const TabPanel = memo(function TabPanel({
   ...section
 }: TabPanelProps) {
   const { tab } = section;
+  const hasProfiles = useStoreSelector(TabsContext, state => state.profiles.length > 0);
   const { content, needsTable = false } = sectionScreens[tab.activeSection] ?? {};
+  const isAboutTable = !content || needsTable;
+  const obstacle = authView || (isAboutTable && !hasProfiles && <NoUsableProfileScreen />);
   const hasContent = content !== undefined && (!needsTable || tab.schema !== undefined);
-  const isDataShown = !authView && !content;
 
   return (
     <div role="tabpanel" aria-label={tab.title} hidden={!isSelected} className="flex min-w-0 flex-1">
       <QueryStateProvider>
         {sidePanel}
         <main className="flex min-w-0 flex-1 flex-col overflow-auto">
-          {authView}
-          {!authView && hasContent && content(section)}
-          {!authView && !hasContent && !tab.schema && <NoTable tab={tab} needsTable={needsTable} />}
+          {obstacle}
+          {!obstacle && hasContent && content(section)}
+          {!obstacle && !hasContent && !tab.schema && <NoTable tab={tab} needsTable={needsTable} />}
           {tab.schema && updatesManager && (
-            <div hidden={!isDataShown} className="flex min-h-0 flex-1 flex-col">
+            <div hidden={Boolean(obstacle || content)} className="flex min-h-0 flex-1 flex-col">
               <DataSection tab={tab} updatesManager={updatesManager} isFilteringUIVisible={isFilteringUIVisible} />
             </div>
           )}

@@ -2,12 +2,22 @@ import Table2 from 'lucide-react/icons/table-2';
 import { useContext } from 'react';
 import { readRecentTables } from '../../state/recentTables';
 import { parseTablePath, TabsContext } from '../../state/tabs';
-import { renderIcon } from '../../ui';
+import { Kbd, renderIcon } from '../../ui';
+import { formatShortcut } from '../palette/formatShortcut';
 
 export function RecentTables() {
   const { dispatch } = useContext(TabsContext.storeContext);
   const paths = readRecentTables();
-  if (paths.length === 0) return <p className="text-faint">Tables you open will appear here.</p>;
+  if (paths.length === 0) {
+    return (
+      <>
+        <p className="text-faint">Tables you open will appear here.</p>
+        <p className="text-soft">
+          Choose one in the list at the left, or press <Kbd>{formatShortcut('K')}</Kbd> and type a part of its name.
+        </p>
+      </>
+    );
+  }
   return (
     <ul className="-mx-2 flex flex-col">
       {paths.map(tablePath => {

@@ -27,7 +27,7 @@ export const itemHandlers = {
       state,
       action,
       (items, tab) => changeWhere(items, hasKey(tab.schema, pk, sk), item => mergeItem(item, data)),
-      [data.__sorvanta__overwrite],
+      newestOf(data),
     );
   },
 
@@ -46,7 +46,7 @@ export const itemHandlers = {
           return data ? mergeItem(item, data) : item;
         });
       },
-      records.map(({ data }) => data.__sorvanta__overwrite),
+      records.flatMap(({ data }) => newestOf(data)),
     );
   },
 
@@ -101,6 +101,11 @@ function changeItems(
   if (items === loaded) return state;
   const attributesList = addAttributeNames(tab.attributesList ?? [], newest.filter(isItem));
   return replaceTab(state, { ...tab, data: { ...tab.data, Items: items }, attributesList });
+}
+
+/** What changes of an item show at once, and the image that waits for a save. */
+function newestOf(changes: ItemChanges): (LosslessValue | undefined)[] {
+  return [mergeItem({}, changes), changes.__sorvanta__overwrite];
 }
 
 function isItem(value: LosslessValue | undefined): value is Item {

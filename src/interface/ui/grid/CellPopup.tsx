@@ -47,17 +47,17 @@ export function CellPopup<Row>({
     if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
   }, []);
 
-  const onPress = useEffectEvent(({ target }: PointerEvent) => {
-    const isNear = [popup.current, cellElementAt(scroller.current!, position)].some(
-      element => target instanceof Node && element?.contains(target),
-    );
+  const onPress = useEffectEvent((event: MouseEvent) => {
+    const { target } = event;
+    if (!(target instanceof Element)) return;
+    if (cellElementAt(scroller.current!, position)?.contains(target)) event.preventDefault();
     // Notices lie over everything and belong to nothing.
-    if (!isNear && !(target instanceof Element && target.closest('[data-react-aria-top-layer]'))) onDismiss(false);
+    else if (!popup.current!.contains(target) && !target.closest('[data-react-aria-top-layer]')) onDismiss(false);
   });
   useEffect(() => {
-    const listener = (event: PointerEvent) => onPress(event);
-    document.addEventListener('pointerdown', listener, true);
-    return () => document.removeEventListener('pointerdown', listener, true);
+    const listener = (event: MouseEvent) => onPress(event);
+    document.addEventListener('mousedown', listener, true);
+    return () => document.removeEventListener('mousedown', listener, true);
   }, []);
 
   return (

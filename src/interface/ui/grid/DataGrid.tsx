@@ -4,7 +4,7 @@ import { GridHeader } from './GridHeader';
 import { GridRow } from './GridRow';
 import { RowNumbers } from './RowNumbers';
 import './grid.css';
-import { positionOf } from './gridElements';
+import { positionOf, revealCell } from './gridElements';
 import { cellAfterKey } from './gridKeys';
 import { indexesToDraw, ROW_HEIGHT } from './gridWindow';
 import type { CellPosition, GridColumn, GridHit, GridRows, GridSort } from './types';
@@ -13,7 +13,7 @@ import { useColumnLayout } from './useColumnLayout';
 import { useGridWindow } from './useGridWindow';
 
 export interface GridHandle {
-  /** Scrolls to the cell and gives it the focus. */
+  /** Gives the cell the focus, in view or not. */
   focusCell(position: CellPosition): void;
 }
 
@@ -83,9 +83,14 @@ export function DataGrid<Row>({
     return row && { ...position, row, column: columns[position.columnIndex ?? -1] };
   }
 
+  /** The popup keeps the focus, also when the second press of a double click comes. */
+  function hasPopup(hit: GridHit<Row>): boolean {
+    return hit.rowIndex === popup?.position.rowIndex && hit.columnIndex === popup.position.columnIndex;
+  }
+
   function click(event: MouseEvent): void {
     const hit = hitOf(event);
-    if (!hit) return;
+    if (!hit || hasPopup(hit)) return;
     const { rowIndex, columnIndex = active.columnIndex } = hit;
     focusCell({ rowIndex, columnIndex });
     onCellClick?.(hit, event);
@@ -104,6 +109,9 @@ export function DataGrid<Row>({
     if (!next) return;
     event.preventDefault();
     focusCell(next);
+    revealCell(scroller.current!, next, layout);
+    // A frozen column is always in view; those beside it come back as well.
+    if (event.key === 'Home') scroller.current!.scrollLeft = 0;
     if (next.rowIndex !== active.rowIndex) onRowReached?.(next.rowIndex, event);
   }
 
@@ -124,7 +132,7 @@ export function DataGrid<Row>({
     >
       <div
         role="presentation"
-        className="relative"
+        className="relative min-w-full"
         style={{ height: (rows.length + 1) * ROW_HEIGHT, width: layout.width }}
       >
         <GridHeader layout={layout} free={free} sort={sort} onSortChange={onSortChange} onResize={resize} />

@@ -1,7 +1,7 @@
 import { type RefObject, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { ColumnLayout } from './columnLayout';
-import { cellElementAt, revealCell } from './gridElements';
+import { cellElementAt } from './gridElements';
 import type { CellPosition } from './types';
 
 interface ActiveCellOptions<Row> {
@@ -17,12 +17,12 @@ export function useActiveCell<Row>({ scroller, layout, rowCount }: ActiveCellOpt
   const rowIndex = Math.min(position.rowIndex, Math.max(0, rowCount - 1));
   const columnIndex = Math.min(position.columnIndex, Math.max(0, layout.frozen.length + layout.free.length - 1));
 
+  /** Leaves the grid where it is: what is under the pointer must not move. */
   function focusCell(position: CellPosition): void {
     const grid = scroller.current;
     if (!grid) return;
     // The active cell is always drawn, so that it can take the focus wherever it is.
     flushSync(() => setPosition(position));
-    revealCell(grid, position, layout);
     cellElementAt(grid, position)?.focus({ preventScroll: true });
   }
   return { active: { rowIndex, columnIndex }, focusCell };

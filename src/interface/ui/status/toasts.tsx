@@ -23,6 +23,9 @@ const kinds = {
   success: { icon: noticeIcons.success, color: 'text-good', duration: 4_000 },
 };
 
+/** Above the bar at the lower edge, whose buttons stay in reach. */
+const OFFSET = { right: 16, bottom: 44 };
+
 let toastCount = 0;
 
 /** Shows a toast and returns its id. */
@@ -69,7 +72,7 @@ const hostStyle: CSSProperties & { '--width': string } = {
 /** The place of the toasts, above every dialog and never blocked by one. */
 export function ToastContainer() {
   return createPortal(
-    <Toaster position="bottom-right" expand visibleToasts={5} gap={8} offset={16} style={hostStyle} />,
+    <Toaster position="bottom-right" expand visibleToasts={5} gap={8} offset={OFFSET} style={hostStyle} />,
     document.body,
   );
 }

@@ -1,8 +1,11 @@
-import { useEffect, useState } from 'react';
+import { useContext, useEffect, useState } from 'react';
+import { isCommandAvailable } from '../../../../shared/protocol/availableCommands';
 import { platform } from '../../../platform';
 import { notifyInfo, notifySuccess, notifyWarning } from '../../../state/Notifications';
+import { TabsContext } from '../../../state/tabs';
 import { getSetting, setSetting } from '../../../utils/SettingsProvider';
 import { useIpcListener } from '../../../utils/useIpcListener';
+import { countOf } from '../../countOf';
 import { getOfflineConfig } from '../../root/session/getOfflineConfig';
 import { rememberIncludedProfiles } from '../included/rememberIncludedProfiles';
 import { textsOf } from '../textsOf';
@@ -20,6 +23,7 @@ let isReload = false;
 
 /** Loads all profiles, as soon as the component is shown, and tells how far that is. */
 export function useProfileLoad(): ProfileLoad {
+  const { dispatch } = useContext(TabsContext.storeContext);
   const [hasStarted, setStarted] = useState(() => textsOf(getSetting('includedProfiles')).length > 0);
   const [foundCount, setFoundCount] = useState(0);
   const [loadedNames, setLoadedNames] = useState<readonly string[]>([]);
@@ -30,7 +34,9 @@ export function useProfileLoad(): ProfileLoad {
     rememberIncludedProfiles(textsOf(includedProfiles), revision);
     if (includedProfiles.length > 0) setStarted(true);
   });
-  useIpcListener('NEW_DETECTED_PROFILES', ({ profiles }) => notifyNewProfiles(profiles.length));
+  useIpcListener('NEW_DETECTED_PROFILES', ({ profiles }) => {
+    notifyNewProfiles(profiles.length, () => dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section: 'SETTINGS' }));
+  });
   useIpcListener('PROFILE_LOADED', name => setLoadedNames(names => [...names, name]));
   useIpcListener('PROFILES_RESULT', profiles => {
     isReload = true;
@@ -50,20 +56,17 @@ function requestProfiles(): void {
   });
 }
 
-function notifyNewProfiles(count: number): void {
+function notifyNewProfiles(count: number, openSettings: () => void): void {
   if (count === 0) return;
-  const profiles = count === 1 ? 'profile' : 'profiles';
-  notifyInfo(`Automatically included ${count} newly discovered AWS ${profiles}. You can exclude them in Settings.`);
+  const news = `Automatically included ${countOf(count, 'newly discovered AWS profile')}.`;
+  if (isCommandAvailable('UI/SETTINGS')) notifyInfo(`${news} You can exclude them in Settings.`, openSettings);
+  else notifyInfo(news);
 }
 
 function notifyLoaded(loadedCount: number, failedCount: number): void {
-  if (loadedCount > 0) notifySuccess(`${countProfiles(loadedCount)} loaded`);
+  if (loadedCount > 0) notifySuccess(`${countOf(loadedCount, 'profile')} loaded`);
   if (failedCount > 0) {
     const comfort = loadedCount > 0 ? '; healthy profiles remain available' : '';
-    notifyWarning(`${countProfiles(failedCount)} could not be loaded${comfort}.`);
+    notifyWarning(`${countOf(failedCount, 'profile')} could not be loaded${comfort}.`);
   }
-}
-
-function countProfiles(count: number): string {
-  return `${count} ${count === 1 ? 'profile' : 'profiles'}`;
 }

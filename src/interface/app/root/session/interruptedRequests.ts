@@ -4,6 +4,7 @@ import { readMember } from '../../../platform/redactForPage';
 import { isCredentialError } from '../../../platform/safeErrors';
 import { notifyInfo } from '../../../state/Notifications';
 import type { TabRecord } from '../../../state/tabs';
+import { countOf } from '../../countOf';
 import type { TabsStore } from '../TabsStore';
 
 /** A request that failed for want of credentials, to repeat when they are back. */
@@ -18,8 +19,8 @@ export function rerunInterruptedRequests(store: TabsStore, profileName: string, 
     else platform.channelClient.send('TABLE_DETAILS_REQUEST', { tablePath: request.tablePath, key: request.tabKey });
   }
   if (requests.length === 0) return;
-  const noun = requests.length === 1 ? 'request' : 'requests';
-  notifyInfo(`${reason} for profile ${profileName}; re-running ${requests.length} interrupted ${noun}.`);
+  const count = countOf(requests.length, 'interrupted request');
+  notifyInfo(`${reason} for profile ${profileName}; re-running ${count}.`);
 }
 
 export function findInterruptedRequests(tabs: readonly TabRecord[], profileName: string): InterruptedRequest[] {

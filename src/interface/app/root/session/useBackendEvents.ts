@@ -1,7 +1,8 @@
-import { useContext } from 'react';
+import { useContext, useState } from 'react';
 import { safeErrorMessage } from '../../../platform/safeErrors';
 import { notifyError } from '../../../state/Notifications';
 import { TabsContext } from '../../../state/tabs';
+import { FrameQueue } from '../../../utils/FrameQueue';
 import { useIpcListener } from '../../../utils/useIpcListener';
 import { normalizeProfileDiagnostic } from '../../profiles/recovery/normalizeProfileDiagnostic';
 import { notifyReloadResult } from './profileReload';
@@ -11,15 +12,18 @@ import { learnFromFailure } from './requestFailures';
 export function useBackendEvents(): void {
   const store = useContext(TabsContext.storeContext);
   const { dispatch } = store;
+  const [pages] = useState(() => new FrameQueue());
 
   useIpcListener('TABLE_DETAILS_RESULT', payload => {
     if (payload.error) learnFromFailure(store, payload.key, payload.error);
     dispatch({ type: 'TABLE_DETAILS_RESULT', payload });
   });
-  useIpcListener('FETCH_DATA_RESULT', payload => dispatch({ type: 'FETCH_DATA_RESULT', payload }));
+  useIpcListener('FETCH_DATA_RESULT', payload => pages.add(() => dispatch({ type: 'FETCH_DATA_RESULT', payload })));
   useIpcListener('FETCH_DATA_ERROR', payload => {
-    dispatch({ type: 'FETCH_DATA_ERROR', payload });
-    learnFromFailure(store, payload.key, payload.error);
+    pages.add(() => {
+      dispatch({ type: 'FETCH_DATA_ERROR', payload });
+      learnFromFailure(store, payload.key, payload.error);
+    });
   });
 
   useIpcListener('REGION_RESULT', payload => dispatch({ type: 'REGION_RESULT', payload }));

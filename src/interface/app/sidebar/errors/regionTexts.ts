@@ -1,3 +1,5 @@
+import { countOf } from '../../countOf';
+
 const SHOWN_NAMES = 6;
 
 export interface RegionListSummary {
@@ -21,11 +23,6 @@ export function regionErrorTitle(names: readonly string[]): string {
 
 export function disabledRegionsText(names: readonly string[]): string {
   return `${countOf(names.length, 'region')} not enabled in this account (hidden)`;
-}
-
-/** "1 region", "2 regions". */
-export function countOf(count: number, noun: string): string {
-  return `${count} ${noun}${count === 1 ? '' : 's'}`;
 }
 
 export function sortNames(names: readonly string[]): string[] {

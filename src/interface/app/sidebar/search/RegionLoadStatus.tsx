@@ -1,4 +1,4 @@
-import { countOf } from '../errors/regionTexts';
+import { countOf } from '../../countOf';
 import { LoadRegionsButton, loadingText } from '../loading/LoadRegionsButton';
 
 export interface RegionLoadStatusProps {

@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { Button } from '../../../ui';
 
 export interface SearchModeLineProps {
@@ -7,7 +8,8 @@ export interface SearchModeLineProps {
 }
 
 /** Tells what the filter below it looks through, and changes it. */
-export function SearchModeLine({ isSearching, isForAllProfiles, onFlip }: SearchModeLineProps) {
+export const SearchModeLine = memo(function SearchModeLine(props: SearchModeLineProps) {
+  const { isSearching, isForAllProfiles, onFlip } = props;
   const text = isSearching ? 'Searching all profiles: @profile, region: filters' : restingText(isForAllProfiles);
   return (
     // As high as the longest text, so that no text moves the list.
@@ -27,7 +29,7 @@ export function SearchModeLine({ isSearching, isForAllProfiles, onFlip }: Search
       </Button>
     </div>
   );
-}
+});
 
 function restingText(isForAllProfiles: boolean): string {
   return isForAllProfiles ? 'The filter searches all profiles' : 'Type @ to search all profiles';

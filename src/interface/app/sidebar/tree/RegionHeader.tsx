@@ -1,6 +1,6 @@
 import RefreshCw from 'lucide-react/icons/refresh-cw';
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { type RegionRecord, relativeTime } from '../../../state/tabs';
 import { Badge, classNames, IconButton, Spinner } from '../../../ui';
 import { Chevron, RowNote } from '../rows/rowParts';
@@ -29,7 +29,9 @@ export function RegionHeader({ row: { region, isExpanded, tableCount }, onReques
           cached, {ageOf(region)}
         </Badge>
       )}
-      {isListed && <RefreshButton region={region} onRefresh={() => onRequestRegion(region.name, true)} />}
+      {isListed && (
+        <RefreshButton name={region.name} isLoading={region.loading ?? false} onRequestRegion={onRequestRegion} />
+      )}
       <RowNote>{noteOf(region, tableCount)}</RowNote>
     </>
   );
@@ -56,23 +58,29 @@ function noteOf(region: RegionRecord, tableCount: number): ReactNode {
   return region.error ? 'failed' : tableCount;
 }
 
+interface RefreshButtonProps extends Pick<RegionHeaderProps, 'onRequestRegion'> {
+  /** Of the region. */
+  name: string;
+  isLoading: boolean;
+}
+
 /** Shows under the pointer, and when its row or itself has the keyboard. */
-function RefreshButton({ region: { name, loading }, onRefresh }: { region: RegionRecord; onRefresh: () => void }) {
+const RefreshButton = memo(function RefreshButton({ name, isLoading, onRequestRegion }: RefreshButtonProps) {
   return (
     <IconButton
-      label={loading ? `Loading ${name}` : `Refresh tables of ${name}`}
-      tooltip={loading ? 'Loading…' : 'Refresh this region'}
+      label={isLoading ? `Loading ${name}` : `Refresh tables of ${name}`}
+      tooltip={isLoading ? 'Loading…' : 'Refresh this region'}
       size="xs"
-      icon={loading ? <Spinner className="size-3" /> : <RefreshCw aria-hidden className="size-3" />}
-      isDisabled={loading ?? false}
+      icon={isLoading ? <Spinner className="size-3" /> : <RefreshCw aria-hidden className="size-3" />}
+      isDisabled={isLoading}
       className={classNames(
         'size-5 rounded-[4px] data-disabled:opacity-100',
-        !loading && 'invisible group-focus-within:visible group-hover:visible',
+        !isLoading && 'invisible group-focus-within:visible group-hover:visible',
       )}
       onClick={event => {
         event.stopPropagation();
-        onRefresh();
+        onRequestRegion(name, true);
       }}
     />
   );
-}
+});

@@ -8,6 +8,7 @@ import { isNotListed, listTreeRows, type TreeRow } from './treeRows';
 import { belongsToTree, useDrawnRegions } from './useDrawnRegions';
 import { useOpenedRegions } from './useOpenedRegions';
 import { ROW_HEIGHT, useRowsInView } from './useRowsInView';
+import { useStartAtOpenRegion } from './useStartAtOpenRegion';
 
 export interface RegionTreeProps {
   tabKey: string;
@@ -35,6 +36,7 @@ export function RegionTree(props: RegionTreeProps) {
   const { rows, isSettled, toggle } = useTreeRows(props, isPointerInside || isFocusInside);
   const { activeIndex, moveTo, listProps } = useRowKeys({ rows, subject: props.profileName, onChoose: choose });
   const { height, rowsInView } = useRowsInView({ scrollArea, rows, activeIndex });
+  useStartAtOpenRegion({ scrollArea, rows, profileName: props.profileName });
 
   function choose(row: TreeRow, inNewTab: boolean): void {
     if (row.kind === 'table') onOpenTable(row.tablePath, inNewTab);
@@ -98,7 +100,7 @@ export function RegionTree(props: RegionTreeProps) {
 /** The rows of the tree, and a way to open and close the regions and groups among them. */
 function useTreeRows({ tabKey, profileName, regions, filteredText }: RegionTreeProps, isInUse: boolean) {
   const drawnRegions = useDrawnRegions(profileName, regions, isInUse);
-  const [openedRegions, toggleRegion] = useOpenedRegions(profileName);
+  const [openedRegions, toggleRegion] = useOpenedRegions(profileName, drawnRegions);
   const [collapsedGroups, setCollapsedGroups] = useStateOf(`${tabKey}#${profileName}`, () => NO_GROUPS);
   const groupByPrefix = getSetting('groupTablesByPrefix') === true;
   const rows = useMemo(

@@ -11,6 +11,8 @@ export type ProfileAuthState = 'settings' | 'loading' | 'prompt' | 'error' | 'co
 
 export interface ProfileAuthentication {
   state: ProfileAuthState;
+  /** Nothing stands before what the tab shows. */
+  isTabOpen: boolean;
   /** The selected tab's, when it is loaded. */
   profile: ProfileRecord | undefined;
   /** Starts the sign-in that the profile asks for. */
@@ -39,8 +41,10 @@ export function useProfileAuthentication(): ProfileAuthentication {
     if (sso || credentialProcess) setNews('loading');
   }
 
+  const state = isInSettings ? 'settings' : authStateOf(profile, news);
   return {
-    state: isInSettings ? 'settings' : authStateOf(profile, news),
+    state,
+    isTabOpen: state === 'settings' || state === 'content',
     profile,
     authenticate,
     setLoading: isLoading => setNews(isLoading ? 'loading' : undefined),

@@ -1,6 +1,6 @@
 import Table2 from 'lucide-react/icons/table-2';
 import X from 'lucide-react/icons/x';
-import { useContext, useEffect, useRef } from 'react';
+import { memo, useContext } from 'react';
 import { getSelectedTab, type TabRecord, TabsContext } from '../../../state/tabs';
 import { IconButton, renderIcon, Spinner } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
@@ -11,25 +11,15 @@ export function tabNameId(tabKey: string): string {
 }
 
 /** One tab of the strip: what it shows, whether that is out of date, and the button that closes it. */
-export function TabLabel({ tabKey }: { tabKey: string }) {
+export const TabLabel = memo(function TabLabel({ tabKey }: { tabKey: string }) {
   const { dispatch } = useContext(TabsContext.storeContext);
   const title = useStoreSelector(TabsContext, state => getSelectedTab(state, tabKey)?.title ?? '');
   const staleReason = useStoreSelector(TabsContext, state => staleReasonOf(getSelectedTab(state, tabKey)));
   const isBusy = useStoreSelector(TabsContext, state => isLoading(getSelectedTab(state, tabKey)));
-  const isShown = useStoreSelector(TabsContext, state => state.selectedTabKey === tabKey);
-  const label = useRef<HTMLSpanElement>(null);
-  useEffect(() => {
-    if (isShown) label.current?.closest('[role="tab"]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
-  }, [isShown]);
-
   const close = () => dispatch({ type: 'CLOSE_TAB', tabKey });
 
   return (
-    <span
-      ref={label}
-      className="flex h-full items-center gap-1.5 pl-1"
-      onAuxClick={event => event.button === 1 && close()}
-    >
+    <span className="flex h-full items-center gap-1.5 pl-1" onAuxClick={event => event.button === 1 && close()}>
       {renderIcon(Table2, 'size-3.5 text-faint')}
       <span id={tabNameId(tabKey)} className="flex min-w-0 gap-1.5">
         <span title={title} className="max-w-44 truncate">
@@ -51,7 +41,7 @@ export function TabLabel({ tabKey }: { tabKey: string }) {
       />
     </span>
   );
-}
+});
 
 function staleReasonOf(tab: TabRecord | undefined): string {
   return tab?.stale ? tab.staleReason || 'This tab may be stale' : '';
