@@ -1,5 +1,5 @@
 import Plus from 'lucide-react/icons/plus';
-import { memo, useContext, useEffect, useRef, type WheelEvent } from 'react';
+import { memo, useContext, useEffect, type WheelEvent } from 'react';
 import { getSelectedTab, TabsContext, type TabsState } from '../../../state/tabs';
 import { IconButton, Tabs } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
@@ -14,13 +14,10 @@ export const TabStrip = memo(function TabStrip() {
   const { dispatch, getState } = useContext(TabsContext.storeContext);
   const keys = useStoreSelector(TabsContext, selectKeys).split(' ');
   const selectedKey = useStoreSelector(TabsContext, selectShownKey);
-  const strip = useRef<HTMLDivElement>(null);
 
   useEffect(() => {
-    const reveal = () => {
-      const tab = strip.current?.querySelector('[role="tab"][aria-selected="true"]');
-      if (selectedKey) tab?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
-    };
+    const tab = document.getElementById(tabNameId(selectedKey))?.closest('[role="tab"]');
+    const reveal = () => tab?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
     reveal();
     window.addEventListener('resize', reveal);
     return () => window.removeEventListener('resize', reveal);
@@ -40,10 +37,7 @@ export const TabStrip = memo(function TabStrip() {
 
   if (keys.length < 2) return null;
   return (
-    <div
-      ref={strip}
-      onWheel={scroll}
-      className="flex h-[30px] shrink-0 items-stretch border-line border-b bg-panel px-2"
+    <div onWheel={scroll} className="flex h-[30px] shrink-0 items-stretch border-line border-b bg-panel px-2"
     >
       <Tabs
         aria-label="Open tabs"
