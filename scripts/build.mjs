@@ -52,4 +52,9 @@ export async function buildProgram() {
   await writeFile(new URL('../dist/built', import.meta.url), '');
 }
 
-if (process.argv[1] === fileURLToPath(import.meta.url)) await buildProgram();
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  await buildProgram().catch(error => {
+    console.error(error.message);
+    process.exitCode = 1;
+  });
+}

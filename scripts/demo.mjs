@@ -3,7 +3,7 @@ import { checkNode, ensureBrowser, ensureBuild, ensurePackages, say } from './se
 
 checkNode();
 ensurePackages();
-await ensureBuild();
+ensureBuild();
 await ensureBrowser();
 say('Filling sample tables');
 const { runTypeScript } = await import('./runTypeScript.mjs');

@@ -5,7 +5,7 @@ import { checkNode, ensureBrowser, ensureBuild, ensurePackages } from './setup.m
 
 checkNode();
 ensurePackages();
-await ensureBuild();
+ensureBuild();
 await ensureBrowser();
 const { createServer } = await import('vite');
 const root = fileURLToPath(new URL('..', import.meta.url));

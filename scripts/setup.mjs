@@ -42,13 +42,13 @@ function readLock(path) {
 }
 
 /** Builds the program when a source is newer than the last build. */
-export async function ensureBuild() {
+export function ensureBuild() {
   const built = modifiedAt(join(root, 'dist/built'));
   const sources = ['src', 'scripts/build.mjs', 'vite.config.ts', 'package-lock.json'];
   if (built > Math.max(...sources.map(path => newestIn(join(root, path))))) return;
   say('Building Sorvanta');
-  const { buildProgram } = await import('./build.mjs');
-  await buildProgram().catch(error => fail(error.message));
+  // In a process of its own: a build makes the environment that of a finished program, tests included.
+  run(process.execPath, ['scripts/build.mjs']);
 }
 
 function newestIn(path) {

@@ -3,6 +3,6 @@ import { checkNode, ensureBrowser, ensureBuild, ensurePackages } from './setup.m
 
 checkNode();
 ensurePackages();
-await ensureBuild();
+ensureBuild();
 await ensureBrowser();
 await import('../dist/main.js');

@@ -15,7 +15,7 @@ if (files.length === 0) {
   run('npx', ['biome', 'check', '--error-on-warnings', '.']);
 }
 if (needsProgram) {
-  await ensureBuild();
+  ensureBuild();
   await ensureBrowser();
   ensureScreen();
 }

@@ -124,7 +124,7 @@ export function DataGrid<Row>({
       aria-rowcount={rows.length + 1}
       aria-colcount={columns.length}
       aria-multiselectable
-      className="group/grid relative min-h-0 flex-1 select-none overflow-auto bg-ground outline-none [contain:strict]"
+      className="relative min-h-0 flex-1 select-none overflow-auto bg-ground outline-none [contain:strict]"
       onClick={click}
       onDoubleClick={doubleClick}
       onContextMenu={event => onContextMenu?.(hitOf(event), event)}
@@ -135,7 +135,14 @@ export function DataGrid<Row>({
         className="relative min-w-full"
         style={{ height: (rows.length + 1) * ROW_HEIGHT, width: layout.width }}
       >
-        <GridHeader layout={layout} free={free} sort={sort} onSortChange={onSortChange} onResize={resize} />
+        <GridHeader
+          layout={layout}
+          free={free}
+          activeColumn={active.columnIndex}
+          sort={sort}
+          onSortChange={onSortChange}
+          onResize={resize}
+        />
         <RowNumbers
           first={shown.firstRow}
           end={shown.endRow}

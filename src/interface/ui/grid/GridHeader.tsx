@@ -13,6 +13,8 @@ interface GridHeaderProps<Row> {
   layout: ColumnLayout<Row>;
   /** Those of the free columns that are drawn. */
   free: readonly PlacedColumn<Row>[];
+  /** The Tab key reaches the heading above the active cell. */
+  activeColumn: number;
   sort: GridSort | undefined;
   onSortChange: ((sort: GridSort | undefined) => void) | undefined;
   onResize: (columnKey: string, width: number) => void;
@@ -21,6 +23,7 @@ interface GridHeaderProps<Row> {
 export const GridHeader = memo(function GridHeader<Row>({
   layout,
   free,
+  activeColumn,
   sort,
   onSortChange,
   onResize,
@@ -33,6 +36,7 @@ export const GridHeader = memo(function GridHeader<Row>({
       index={index}
       left={left}
       width={width}
+      isTabStop={index === activeColumn}
       direction={sort?.columnKey === column.key ? sort.direction : undefined}
       onSort={column.isSortable ? () => onSortChange?.(nextSort(sort, column.key)) : undefined}
       onResize={width => onResize(column.key, width)}
@@ -70,12 +74,13 @@ interface ColumnHeadingProps {
   index: number;
   left: number;
   width: number;
+  isTabStop: boolean;
   direction: GridSort['direction'] | undefined;
   onSort: (() => void) | undefined;
   onResize: (width: number) => void;
 }
 
-function ColumnHeading({ name, icon, index, left, width, direction, onSort, onResize }: ColumnHeadingProps) {
+function ColumnHeading({ name, icon, index, left, width, isTabStop, direction, onSort, onResize }: ColumnHeadingProps) {
   const label = (
     <>
       {icon}
@@ -95,7 +100,7 @@ function ColumnHeading({ name, icon, index, left, width, direction, onSort, onRe
       {onSort ? (
         <button
           type="button"
-          tabIndex={-1}
+          tabIndex={isTabStop ? 0 : -1}
           title={name}
           className={`${labelLook} cursor-default hover:bg-hover hover:text-normal`}
           onClick={onSort}

@@ -1,11 +1,12 @@
-import { type PointerEvent, useRef } from 'react';
+import { type MouseEvent, type PointerEvent, useRef } from 'react';
+import { widthToFit } from './gridElements';
 
 interface ResizeHandleProps {
   width: number;
   onResize: (width: number) => void;
 }
 
-/** The right edge of a column's heading, which can be dragged. */
+/** The right edge of a column's heading. It can be dragged; a double click fits the column to what it holds. */
 export function ResizeHandle({ width, onResize }: ResizeHandleProps) {
   const start = useRef<{ x: number; width: number }>(null);
 
@@ -17,6 +18,10 @@ export function ResizeHandle({ width, onResize }: ResizeHandleProps) {
   }
   function drag({ clientX }: PointerEvent): void {
     if (start.current) onResize(start.current.width + clientX - start.current.x);
+  }
+  function fit({ currentTarget }: MouseEvent): void {
+    const heading = currentTarget.closest('[role=columnheader]');
+    if (heading) onResize(widthToFit(heading));
   }
   function release(): void {
     start.current = null;
@@ -30,6 +35,7 @@ export function ResizeHandle({ width, onResize }: ResizeHandleProps) {
       onPointerDown={grab}
       onPointerMove={drag}
       onLostPointerCapture={release}
+      onDoubleClick={fit}
     />
   );
 }

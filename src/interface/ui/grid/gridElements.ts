@@ -31,3 +31,19 @@ export function revealCell<Row>(
     : scrollLeft;
   if (top !== scrollTop || left !== scrollLeft) scroller.scrollTo(left, top);
 }
+
+/** Beside the text of a cell. */
+const PADDING = 21;
+
+/** The width at which no drawn cell of the heading's column cuts anything off. */
+export function widthToFit(heading: Element): number {
+  const range = document.createRange();
+  const selector = `[aria-colindex="${heading.getAttribute('aria-colindex')}"] > :first-child`;
+  const contents = heading.closest('[role=grid]')?.querySelectorAll(selector) ?? [];
+  const widths = Array.from(contents, content => {
+    if (content.scrollWidth > content.clientWidth) return content.scrollWidth;
+    range.selectNodeContents(content);
+    return range.getBoundingClientRect().width + PADDING;
+  });
+  return Math.ceil(Math.max(...widths));
+}
