@@ -88,7 +88,7 @@ export function DataTable(props: DataTableProps) {
 
   return (
     <>
-      {isTerminalVisible ? <TerminalNote /> : reason && <ReadOnlyNote reason={reason} />}
+      {isTerminalVisible ? <TerminalNote /> : reason && <ReadOnlyNote>{reason}</ReadOnlyNote>}
       {jsonColumns.paths.length > 0 && <JsonColumnsBar paths={jsonColumns.paths} onRemove={jsonColumns.remove} />}
       <ContextMenu
         aria-label="Item actions"

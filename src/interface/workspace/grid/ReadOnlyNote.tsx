@@ -1,11 +1,12 @@
 import Info from 'lucide-react/icons/info';
+import type { ReactNode } from 'react';
 import { renderIcon, Tooltip, TooltipTrigger } from '../../ui';
 
 /** Says above the grid why nothing can be edited in it. */
-export function ReadOnlyNote({ reason }: { reason: string }) {
+export function ReadOnlyNote({ children }: { children: ReactNode }) {
   return (
     <div className="flex items-center gap-1.5 border-line border-b bg-warn-tint px-2.5 py-1 text-bar text-warn">
-      {reason}
+      {children}
     </div>
   );
 }
@@ -13,7 +14,7 @@ export function ReadOnlyNote({ reason }: { reason: string }) {
 /** The rows are the result of the user's own script. */
 export function TerminalNote() {
   return (
-    <div className="flex items-center gap-1.5 border-line border-b bg-warn-tint px-2.5 py-1 text-bar text-warn">
+    <ReadOnlyNote>
       Terminal Mode (Read Only)
       <Tooltip
         title="Data is read-only in Terminal Mode"
@@ -21,6 +22,6 @@ export function TerminalNote() {
       >
         <TooltipTrigger aria-label="Why is the data read-only?">{renderIcon(Info, 'size-3.5')}</TooltipTrigger>
       </Tooltip>
-    </div>
+    </ReadOnlyNote>
   );
 }

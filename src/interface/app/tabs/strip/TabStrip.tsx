@@ -37,8 +37,7 @@ export const TabStrip = memo(function TabStrip() {
 
   if (keys.length < 2) return null;
   return (
-    <div onWheel={scroll} className="flex h-[30px] shrink-0 items-stretch border-line border-b bg-panel px-2"
-    >
+    <div onWheel={scroll} className="flex h-[30px] shrink-0 items-stretch border-line border-b bg-panel px-2">
       <Tabs
         aria-label="Open tabs"
         items={keys.map(key => ({ id: key, label: <TabLabel tabKey={key} />, 'aria-labelledby': tabNameId(key) }))}

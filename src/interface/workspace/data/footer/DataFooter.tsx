@@ -21,11 +21,11 @@ export function DataFooter({ tab, isEditing, onAddRow, onHistory, exports }: Dat
   const { undoableCount } = useItemHistory(tab.tablePath);
   return (
     <footer className="@container flex h-9 shrink-0 items-center gap-1.5 border-line border-t bg-panel px-2.5">
-      <Button size="xs" icon={Plus} aria-label="Add item" onClick={onAddRow}>
+      <Button size="xs" icon={Plus} aria-label="Add item" title="Add item" onClick={onAddRow}>
         <ButtonText>Item</ButtonText>
       </Button>
       <DropdownMenu aria-label="Export options" placement="top start" items={exports}>
-        <Button size="xs" icon={Download} iconTrailing={ChevronDown} aria-label="Export">
+        <Button size="xs" icon={Download} iconTrailing={ChevronDown} aria-label="Export" title="Export">
           <ButtonText>Export</ButtonText>
         </Button>
       </DropdownMenu>
