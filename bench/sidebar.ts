@@ -39,8 +39,8 @@ try {
   await program.page.fill('#tables-search', '');
   console.log('Switching tabs:');
   const switching = await compareSteps(TAB_SWITCHES);
-  // The bare list takes about 2.4 ms: seven times that is one frame of a screen that shows 60 in a second.
-  conclude({ name: 'sidebar', ratio: Math.max(typing, switching), limit: 7 });
+  // The bare list takes about 2.8 ms: six times that is one frame of a screen that shows 60 in a second.
+  conclude({ name: 'sidebar', ratio: Math.max(typing, switching), limit: 6 });
 
   async function compareSteps(steps: readonly string[]): Promise<number> {
     const shown: Row[][] = [];

@@ -104,7 +104,7 @@ test('so does the keyboard alone', async () => {
     );
   async function tabTo(name: string): Promise<void> {
     for (let presses = 0; !(await isFocused(name)); presses++) {
-      expect(presses, `presses of Tab on the way to "${name}"`).toBeLessThan(20);
+      expect(presses, `presses of Tab on the way to "${name}"`).toBeLessThan(60);
       await keyboard.press('Tab');
     }
   }
@@ -113,6 +113,8 @@ test('so does the keyboard alone', async () => {
     await keyboard.type(`@${profile} ${tableOf[profile]}`);
     await keyboard.press('Enter');
     await waitForItemsOf(profile);
+    // Where the next key goes.
+    expect(await page.evaluate(() => document.activeElement?.tagName)).toBe('MAIN');
   }
 
   await profileSelector().waitFor();

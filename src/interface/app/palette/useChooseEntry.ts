@@ -1,8 +1,10 @@
 import { useContext } from 'react';
+import { flushSync } from 'react-dom';
 import { platform } from '../../platform';
 import { notifyInfo } from '../../state/Notifications';
 import { getSelectedTab, parseTablePath, pendingRegionOf, TabsContext } from '../../state/tabs';
 import { changeProfile } from '../profiles/changeProfile';
+import { focusSelectedTab } from '../tabs/focusSelectedTab';
 import type { PaletteAction } from './paletteEntries';
 
 /** Does what an entry of the palette stands for. */
@@ -26,7 +28,8 @@ export function useChooseEntry(): (action: PaletteAction, inNewTab: boolean) => 
   return (action, inNewTab) => {
     switch (action.type) {
       case 'table':
-        return openTable(action.tablePath, inNewTab);
+        flushSync(() => openTable(action.tablePath, inNewTab));
+        return focusSelectedTab();
       case 'command':
         return platform.channelClient.send('UI', action.command);
       case 'link':

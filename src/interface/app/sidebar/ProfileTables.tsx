@@ -60,7 +60,8 @@ export const ProfileTables = memo(function ProfileTables(props: ProfileTablesPro
       after={
         <>
           {(notLoaded.length > 0 || loading > 0) && (
-            <div className="px-4 py-1.5">
+            // In sight however long the list is.
+            <div className="sticky -bottom-1.5 z-1 bg-panel px-4 py-1.5">
               <LoadRegionsButton
                 notLoaded={notLoaded.length}
                 loading={loading}

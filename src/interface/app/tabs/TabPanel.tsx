@@ -35,7 +35,7 @@ export const TabPanel = memo(function TabPanel({
     <div role="tabpanel" aria-label={tab.title} hidden={!isSelected} className="flex min-w-0 flex-1">
       <QueryStateProvider>
         {sidePanel}
-        <main className="flex min-w-0 flex-1 flex-col overflow-auto">
+        <main tabIndex={-1} className="flex min-w-0 flex-1 flex-col overflow-auto outline-none">
           {obstacle}
           {!obstacle && hasContent && content(section)}
           {!obstacle && !hasContent && !tab.schema && <NoTable tab={tab} needsTable={needsTable} />}

@@ -62,7 +62,7 @@ export function RegionTree(props: RegionTreeProps) {
   return (
     <div
       ref={scrollArea}
-      className="absolute inset-0 overflow-y-auto overscroll-contain py-1.5"
+      className="absolute inset-0 scroll-pb-9 overflow-y-auto overscroll-contain py-1.5"
       onPointerEnter={() => setPointerInside(true)}
       onPointerLeave={() => setPointerInside(false)}
     >

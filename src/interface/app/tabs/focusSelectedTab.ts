@@ -1,0 +1,6 @@
+import { isDialogOpen } from './isDialogOpen';
+
+/** Lets the keyboard go on in what the selected tab shows, unless a dialog wants it first. */
+export function focusSelectedTab(): void {
+  if (!isDialogOpen()) document.querySelector<HTMLElement>('[role="tabpanel"]:not([hidden]) > main')?.focus();
+}
