@@ -1,4 +1,5 @@
-// Saves items to a JSON and to a CSV file, against turning the same items into one JSON text without saving it.
+// Saves items to a JSON and to a CSV file, against turning each of the same items into JSON text without saving it.
+// One text for all of them would be an easier match: it takes longer to make.
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -15,7 +16,9 @@ const directory = await mkdtemp(join(tmpdir(), 'sorvanta-save-'));
 async function measure(format: ExportFormat): Promise<void> {
   const ratio = await compare({
     ours: () => writeExportFile({ destination: join(directory, format), format, batches: [{ items }] }),
-    reference: () => JSON.stringify(items),
+    reference: () => {
+      for (const item of items) JSON.stringify(item);
+    },
   });
   conclude({ name: `save ${format}`, ratio, limit: 1.7 });
 }

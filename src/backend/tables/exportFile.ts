@@ -1,6 +1,6 @@
 import { extname } from 'node:path';
 import type { ExportFormat } from '../../shared/protocol/tables';
-import { type LosslessValue, normalizeItem } from '../../shared/values';
+import type { LosslessValue } from '../../shared/values';
 import { replaceFile } from './files/replaceFile';
 import { writeCsv } from './files/writeCsv';
 import { writeJson } from './files/writeJson';
@@ -40,7 +40,7 @@ export async function saveTextFile(path: string, text: string): Promise<void> {
   if (!path?.trim()) throw new Error('Save destination is required');
   await replaceFile({ destination: path, suffix: 'save.tmp' }, async create => {
     const file = create();
-    await file.write(text);
+    file.text.add(text);
     await file.close();
     return file;
   });
@@ -71,15 +71,7 @@ export function exportErrorText(failure: unknown): string {
 async function* itemsOf({ batches, signal, onBatchWritten }: ExportFileOptions): AsyncGenerator<LosslessValue[]> {
   for await (const { items } of batches) {
     signal?.throwIfAborted();
-    yield items.map(withoutOwnMarks);
+    yield items;
     onBatchWritten?.(items.length);
   }
-}
-
-/** Leaves out what the program itself remembers about an item. */
-function withoutOwnMarks(item: LosslessValue): LosslessValue {
-  for (const name in item as object) {
-    if (name.startsWith('__sorvanta_')) return normalizeItem(item, { stripSorvantaMeta: true });
-  }
-  return item;
 }

@@ -2,10 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { type FileHandle, open, rename, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { TextBytes } from './TextBytes';
 
-const CHUNK_BYTES = 1024 * 1024;
-const MAX_BYTES_PER_CHARACTER = 3;
-const SYNC_BYTES = 16 * CHUNK_BYTES;
+const SYNC_BYTES = 16 * 1024 * 1024;
 const MAX_WAIT_MS = 30_000;
 const MAX_DISCARD_WAIT_MS = 1_000;
 
@@ -19,16 +18,14 @@ export interface TemporaryFileOptions {
 /** A hidden file beside its destination, so that nobody ever finds half a file there. Its owner discards it. */
 export class TemporaryTextFile {
   readonly path: string;
+  /** What is to be written next. */
+  readonly text = new TextBytes();
   readonly #destination: string;
   readonly #signal: AbortSignal | undefined;
   readonly #handle: Promise<FileHandle>;
   #writing: Promise<unknown>;
   #syncing: Promise<unknown> | undefined;
   #unsyncedBytes = 0;
-  /** Text is collected in one buffer while the other one is written. */
-  #chunk = Buffer.allocUnsafe(CHUNK_BYTES);
-  #spare = Buffer.allocUnsafe(CHUNK_BYTES);
-  #length = 0;
 
   constructor({ destination, suffix, signal }: TemporaryFileOptions) {
     this.path = join(dirname(destination), `.${basename(destination)}.${process.pid}.${randomUUID()}.${suffix}`);
@@ -38,27 +35,9 @@ export class TemporaryTextFile {
     this.#writing = this.#inTime('open', this.#handle);
   }
 
-  /** Gives a promise only when the text has to wait for the disk: awaiting each small text would take longer. */
-  write(text: string): Promise<void> | undefined {
-    if (text.length * MAX_BYTES_PER_CHARACTER > CHUNK_BYTES - this.#length) return this.#writeLater(text);
-    this.#length += this.#chunk.write(text, this.#length);
-    return undefined;
-  }
-
-  async #writeLater(text: string): Promise<void> {
-    await this.#flush();
-    if (text.length * MAX_BYTES_PER_CHARACTER > CHUNK_BYTES) await this.#append(Buffer.from(text));
-    else await this.write(text);
-  }
-
-  /** Waits for the buffer before this one, not for this one. */
-  async #flush(): Promise<void> {
-    await this.#append(this.#chunk.subarray(0, this.#length));
-    [this.#chunk, this.#spare] = [this.#spare, this.#chunk];
-    this.#length = 0;
-  }
-
-  async #append(bytes: Uint8Array): Promise<void> {
+  /** Sends the text on its way to the disk. Waits for the text before it, not for this one. */
+  async flush(): Promise<void> {
+    const bytes = this.text.take();
     await this.#writing;
     this.#signal?.throwIfAborted();
     this.#writing = this.#inTime('drain', this.#writeWhole(bytes));
@@ -84,7 +63,7 @@ export class TemporaryTextFile {
 
   /** Brings everything to the disk. Nothing can be written after it. */
   async close(): Promise<void> {
-    await this.#flush();
+    await this.flush();
     await this.#writing;
     await this.#syncing;
     const handle = await this.#handle;

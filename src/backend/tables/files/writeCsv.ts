@@ -1,6 +1,6 @@
 import { createReadStream } from 'node:fs';
-import type { Item, LosslessValue } from '../../../shared/values';
-import { csvHeader, csvRow, toRow } from './csvRows';
+import type { LosslessValue } from '../../../shared/values';
+import { CsvLines, toRow } from './CsvLines';
 import type { CreateFile } from './replaceFile';
 import type { TemporaryTextFile } from './TemporaryTextFile';
 
@@ -19,44 +19,40 @@ export async function writeCsv(
   batches: AsyncIterable<LosslessValue[]>,
 ): Promise<TemporaryTextFile> {
   const file = create();
-  const columns = new Set<string>();
+  const lines = new CsvLines();
   const sections: Section[] = [];
   for await (const items of batches) {
     const rows = items.map(toRow);
-    for (const row of rows) addColumns(columns, row);
-    if (columns.size === 0) continue;
-    if (sections.length === 0) await file.write(csvHeader(columns));
+    for (const row of rows) lines.addColumnsOf(row);
+    if (lines.columnCount === 0) continue;
+    if (sections.length === 0) file.text.add(lines.header());
     for (const row of rows) {
-      const written = file.write(csvRow(row, columns));
-      if (written) await written;
+      lines.addRow(file.text, row);
+      if (file.text.isFull) await file.flush();
     }
-    sections.push({ columns: columns.size, rows: rows.length });
+    sections.push({ columns: lines.columnCount, rows: rows.length });
   }
   await file.close();
-  const isComplete = sections.every(section => section.columns === columns.size);
-  return isComplete ? file : copyBelowFullHeader({ file, create, columns, sections });
-}
-
-function addColumns(columns: Set<string>, row: Item): void {
-  for (const name in row) if (!columns.has(name)) columns.add(name);
+  const isComplete = sections.every(section => section.columns === lines.columnCount);
+  return isComplete ? file : copyBelowFullHeader({ file, create, lines, sections });
 }
 
 interface UnevenRows {
   file: TemporaryTextFile;
   create: CreateFile;
-  columns: Set<string>;
+  lines: CsvLines;
   sections: Section[];
 }
 
-async function copyBelowFullHeader({ file, create, columns, sections }: UnevenRows): Promise<TemporaryTextFile> {
+async function copyBelowFullHeader({ file, create, lines, sections }: UnevenRows): Promise<TemporaryTextFile> {
   const copy = create();
-  await copy.write(csvHeader(columns));
-  const missingCells = missingCellsOf(sections, columns.size);
+  copy.text.add(lines.header());
+  const missingCells = missingCellsOf(sections, lines.columnCount);
   let isHeader = true;
   for await (const row of readRows(file.path)) {
     if (!isHeader) {
-      const written = copy.write(`${row.slice(0, -1)}${missingCells.next().value}\n`);
-      if (written) await written;
+      copy.text.add(`${row.slice(0, -1)}${missingCells.next().value}\n`);
+      if (copy.text.isFull) await copy.flush();
     }
     isHeader = false;
   }

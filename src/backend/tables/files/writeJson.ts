@@ -1,4 +1,5 @@
 import type { LosslessValue } from '../../../shared/values';
+import { withoutOwnMarks } from './ownMarks';
 import type { CreateFile } from './replaceFile';
 import type { TemporaryTextFile } from './TemporaryTextFile';
 
@@ -8,16 +9,16 @@ export async function writeJson(
   batches: AsyncIterable<LosslessValue[]>,
 ): Promise<TemporaryTextFile> {
   const file = create();
-  await file.write('[');
+  file.text.add('[');
   let separator = '\n  ';
   for await (const items of batches) {
     for (const item of items) {
-      const written = file.write(separator + JSON.stringify(item));
-      if (written) await written;
+      file.text.add(separator + JSON.stringify(withoutOwnMarks(item)));
+      if (file.text.isFull) await file.flush();
       separator = ',\n  ';
     }
   }
-  await file.write('\n]\n');
+  file.text.add('\n]\n');
   await file.close();
   return file;
 }
