@@ -157,10 +157,12 @@ describe('without a profile', () => {
     endWithout({ code: 'config_missing' });
     await press('Choose config file');
     expect(fake.sentOn('SET_CUSTOM_CONFIG_AND_CREDENTIALS_PATHS')).toEqual([]);
-    fake.openDialogs.push({ canceled: false, filePaths: ['/work/aws'] });
+    fake.openDialogs.push({ canceled: false, filePaths: ['/home/ada/aws'] });
     await press('Choose credentials file');
-    expect(fake.sentOn('SET_CUSTOM_CONFIG_AND_CREDENTIALS_PATHS')).toEqual([{ sharedCredentialsFile: '/work/aws' }]);
-    expect([getSetting('customConfigFile'), getSetting('customCredentialsFile')]).toEqual([undefined, '/work/aws']);
+    expect(fake.sentOn('SET_CUSTOM_CONFIG_AND_CREDENTIALS_PATHS')).toEqual([
+      { sharedCredentialsFile: '/home/ada/aws' },
+    ]);
+    expect([getSetting('customConfigFile'), getSetting('customCredentialsFile')]).toEqual([undefined, '/home/ada/aws']);
   });
 
   test('a way out that is closed is told, and never the end', async () => {
@@ -188,9 +190,9 @@ describe('without a profile', () => {
     openScreens({ kind: 'browser' });
     endWithout({ code: 'config_missing' });
     const answer = (event: Event) =>
-      (event as CustomEvent<{ resolve(path: string): void }>).detail.resolve('/work/aws');
+      (event as CustomEvent<{ resolve(path: string): void }>).detail.resolve('/home/ada/aws');
     window.addEventListener('sorvanta:file-prompt', answer, { once: true });
     await press('Choose config file');
-    expect(getSetting('customConfigFile')).toBe('/work/aws');
+    expect(getSetting('customConfigFile')).toBe('/home/ada/aws');
   });
 });
