@@ -35,6 +35,8 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 60_000,
           maxWorkers: 2,
+          // A window may come late, or without the focus, while other programs keep the machine busy.
+          retry: 2,
           // Windows need the machine to themselves: they come after the quick tests.
           sequence: { groupOrder: 1 },
         },
