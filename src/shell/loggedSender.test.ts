@@ -24,6 +24,21 @@ test('an event is logged without its secrets, unless it is one of many', () => {
   expect(page.send).toHaveBeenCalledTimes(2);
 });
 
+test.each([
+  'ITEM_OPERATION_RESULT',
+  'ITEM_OPERATION_RESULTS',
+  'FETCH_DATA_ERROR',
+  'SAVE_ITEM',
+  'FETCH_DATA_RESULT',
+] as const)('the items in %s stay out of the log, also when it cannot be sent', channel => {
+  page.send.mockImplementation(() => {
+    throw new Error('gone');
+  });
+  send(channel, { item: { name: 'Ada Lovelace' } } as never);
+  expect(error).toHaveBeenCalledOnce();
+  expect(JSON.stringify([info.mock.calls, error.mock.calls])).not.toContain('Ada');
+});
+
 test('an event arrives although it cannot be logged, and a failure to send stays here', () => {
   const circular: Record<string, unknown> = {};
   circular.self = circular;

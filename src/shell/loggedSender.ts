@@ -17,10 +17,21 @@ const UNLOGGED_CHANNELS = new Set<keyof Events>([
   'IMPORT_TABLE_MODEL_PROGRESS',
 ]);
 
+/** They carry items or filter values, which belong to the user and not into a log. */
+const PRIVATE_CHANNELS = new Set<keyof Events>([
+  'FETCH_DATA_ERROR',
+  'FETCH_DATA_RESULT',
+  'ITEM_OPERATION_RESULT',
+  'ITEM_OPERATION_RESULTS',
+  'MCP_WRITE_PERFORMED',
+  'SAVE_ITEM',
+  'STREAM_TAIL_RECORDS',
+]);
+
 /** Sends events to the page of a window and logs them without their secrets. Never fails. */
 export function createLoggedSender(window: Pick<ShellWindow, 'isDestroyed' | 'page'>): SendFunction {
   return (channel, ...payload) => {
-    if (!UNLOGGED_CHANNELS.has(channel)) logger.info(`[Sending] ${channel}`, describe(payload));
+    if (!UNLOGGED_CHANNELS.has(channel)) logger.info(`[Sending] ${channel}`, describe(channel, payload));
     if (window.isDestroyed()) {
       console.log('MainWindow destroyed, ignoring send...');
       return;
@@ -28,13 +39,14 @@ export function createLoggedSender(window: Pick<ShellWindow, 'isDestroyed' | 'pa
     try {
       window.page.send(channel, ...payload);
     } catch (error) {
-      logger.error(`Sending to ${channel} failed`, error, describe(payload));
+      logger.error(`Sending to ${channel} failed`, error, describe(channel, payload));
     }
   };
 }
 
 /** An event must arrive even when it cannot be written into the log. */
-function describe(payload: unknown[]): string {
+function describe(channel: keyof Events, payload: unknown[]): string {
+  if (PRIVATE_CHANNELS.has(channel)) return '(not logged)';
   try {
     return toRedactedLogJson(payload);
   } catch {
