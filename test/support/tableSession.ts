@@ -3,16 +3,16 @@ import { StaticCredentials } from '../../src/backend/connections/ManagedCredenti
 import { ProfileStore } from '../../src/backend/connections/store/ProfileStore';
 import { handleCreateTableRequest } from '../../src/backend/tables/create/handleCreateTableRequest';
 import type { DynamoTable } from '../../src/backend/tables/DynamoTable';
-import { handleDeleteTableRequest } from '../../src/backend/tables/deleteTable';
 import { FetchStreamRegistry } from '../../src/backend/tables/fetch/FetchStreamRegistry';
 import { handleFetchDataRequest, handlePauseStreamRequest } from '../../src/backend/tables/fetch/fetchHandlers';
 import { handleTableDetailsRequest } from '../../src/backend/tables/fetch/handleTableDetailsRequest';
+import { handleSaveResultsRequest } from '../../src/backend/tables/files/saveResults';
 import {
   handleItemOperationRequest,
   handleItemOperationRequests,
 } from '../../src/backend/tables/items/itemOperationHandlers';
 import { handleExecuteStatementRequest } from '../../src/backend/tables/partiql/handleExecuteStatementRequest';
-import { handleSaveResultsRequest } from '../../src/backend/tables/saveResults';
+import { handleDeleteTableRequest } from '../../src/backend/tables/removal/deleteTable';
 import type { Item } from '../../src/shared/values';
 import { type BackendMessages, openBackendMessages } from './backendMessages';
 import { createHome, type Home } from './home';

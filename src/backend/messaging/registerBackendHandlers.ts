@@ -21,14 +21,14 @@ import type { ProfileStore } from '../connections/store/ProfileStore';
 import { handleReloadProfileCancel, handleReloadProfileRequest } from '../connections/store/reload/reloadHandlers';
 import { handleProfilesRequest } from '../connections/summaries/handleProfilesRequest';
 import { handleCreateTableRequest } from '../tables/create/handleCreateTableRequest';
-import { handleDeleteTableRequest } from '../tables/deleteTable';
 import { FetchStreamRegistry } from '../tables/fetch/FetchStreamRegistry';
 import { handleFetchDataRequest, handlePauseStreamRequest } from '../tables/fetch/fetchHandlers';
 import { handleTableDetailsRequest } from '../tables/fetch/handleTableDetailsRequest';
+import { handleSaveResultsRequest } from '../tables/files/saveResults';
 import { handleItemOperationRequest, handleItemOperationRequests } from '../tables/items/itemOperationHandlers';
 import { handleExecuteStatementRequest } from '../tables/partiql/handleExecuteStatementRequest';
-import { handleSaveResultsRequest } from '../tables/saveResults';
-import { handleTruncateCancel, handleTruncateRequest } from '../tables/truncate';
+import { handleDeleteTableRequest } from '../tables/removal/deleteTable';
+import { handleTruncateCancel, handleTruncateRequest } from '../tables/removal/truncate';
 
 export interface BackendWiring {
   /** Removes every handler and ends what reads in the background. */

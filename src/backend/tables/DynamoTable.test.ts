@@ -1,3 +1,6 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { type FakeAws, startFakeAws } from '../../../test/support/fakeAws';
 import { type Item, itemFromAttributeValues } from '../../shared/values';
@@ -161,8 +164,35 @@ test('a failed condition comes with the stored item, and a bad value is never se
 
 test('a request can be stopped while it waits for its answer', async () => {
   aws.script('Scan', { hang: 'before' });
-  const scan = table.scan({ TableName }, request => setTimeout(() => request.abort(), 50));
+  const scan = table.scan({ TableName }, AbortSignal.timeout(50));
   await expect(scan).rejects.toMatchObject({ name: 'AbortError' });
+});
+
+test("an answer is waited for three seconds, and five from a database of the user's own", async () => {
+  aws.script('PutItem', { times: 2, hang: 'before' });
+  const own = new DynamoTable(TableName, 'eu-west-1', credentials, undefined, aws.url);
+  const waits = await Promise.all(
+    [table, own].map(async target => {
+      const start = performance.now();
+      await expect(target.put({ TableName, Item: order })).rejects.toMatchObject({ code: 'TimeoutError' });
+      return performance.now() - start;
+    }),
+  );
+  expect(waits[0]).toBeGreaterThan(2_900);
+  expect(waits[0]).toBeLessThan(4_900);
+  expect(waits[1]).toBeGreaterThan(4_900);
+}, 10_000);
+
+test('a save does not fail for a connection that the service closed in the meantime', async () => {
+  const server = createServer((_request, response) => response.end('{}'));
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const own = new DynamoTable(TableName, 'eu-west-1', credentials, undefined, address);
+  await own.put({ TableName, Item: order });
+  server.closeIdleConnections();
+  await wait(20);
+  await own.put({ TableName, Item: order });
+  server.close();
 });
 
 test('a table is described without its time to live when that is refused', async () => {

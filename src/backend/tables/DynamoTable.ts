@@ -8,7 +8,6 @@ import type { ManagedCredentials } from '../connections/ManagedCredentials';
 import type { AwsProfile } from '../connections/types';
 import { withTimeout } from '../connections/withTimeout';
 import { logger } from '../logging/logger';
-import { withConflictItemReturn } from './conflicts';
 import {
   decodeEach,
   decodeReply,
@@ -17,13 +16,11 @@ import {
   type Lossless,
   type LosslessEach,
   mapMembers,
-} from './losslessRequests';
-import { sendForItems } from './sendForItems';
+} from './client/losslessRequests';
+import { sendForItems } from './client/sendForItems';
+import { withConflictItemReturn } from './conflicts';
 
 const MAX_REFRESH_MS = 60_000;
-
-/** Is given the request before it is answered, so that it can be stopped. */
-export type RequestObserver = (request: { abort(): void }) => void;
 
 type BatchGetRequest = Omit<aws.BatchGetItemInput, 'RequestItems'> & {
   RequestItems: Record<string, Lossless<aws.KeysAndAttributes>>;
@@ -41,6 +38,7 @@ type TransactWriteRequest = Omit<aws.TransactWriteItemsInput, 'TransactItems'> &
 /**
  * One table of a profile and region. Items, keys and expression values go in and come out in the program's own form.
  * Failures are the `AwsFailure`s of the clients. A write whose answer got lost is never sent a second time.
+ * A signal stops the request that it is given to.
  */
 export class DynamoTable {
   /** From the last successful `describeTable`. */
@@ -93,9 +91,9 @@ export class DynamoTable {
     return { TableDescription: TableDescription as TableDescription };
   }
 
-  async query(input: Lossless<aws.QueryInput>, observer?: RequestObserver) {
+  async query(input: Lossless<aws.QueryInput>, signal?: AbortSignal) {
     const { Items = [], ...page } = decodeReply(
-      await sendForItems(this.sdk, new aws.QueryCommand(encodeRequest(input)), stoppable(observer)),
+      await sendForItems(this.sdk, new aws.QueryCommand(encodeRequest(input)), signal),
     );
     return { ...page, Items };
   }
@@ -103,10 +101,10 @@ export class DynamoTable {
   /** Takes the input of a query too: what only a query knows is left out. */
   async scan(
     { KeyConditionExpression, ScanIndexForward, ...input }: Lossless<aws.ScanInput & aws.QueryInput>,
-    observer?: RequestObserver,
+    signal?: AbortSignal,
   ) {
     const { Items = [], ...page } = decodeReply(
-      await sendForItems(this.sdk, new aws.ScanCommand(encodeRequest<aws.ScanInput>(input)), stoppable(observer)),
+      await sendForItems(this.sdk, new aws.ScanCommand(encodeRequest<aws.ScanInput>(input)), signal),
     );
     return { ...page, Items };
   }
@@ -118,10 +116,10 @@ export class DynamoTable {
   }
 
   /** Runs one PartiQL statement. Its items come as the service spells them. */
-  async sql(input: aws.ExecuteStatementInput, observer?: RequestObserver): Promise<aws.ExecuteStatementOutput> {
+  async sql(input: aws.ExecuteStatementInput, signal?: AbortSignal): Promise<aws.ExecuteStatementOutput> {
     const isRead = partiqlStatementKind(input.Statement ?? '') === 'select';
     const sdk = isRead ? this.sdk : this.writingSdk;
-    return sendForItems(sdk, new aws.ExecuteStatementCommand(input), stoppable(observer));
+    return sendForItems(sdk, new aws.ExecuteStatementCommand(input), signal);
   }
 
   async get(input: Lossless<aws.GetItemInput>) {
@@ -155,10 +153,10 @@ export class DynamoTable {
   }
 
   /** What the service left undone comes back as `UnprocessedItems`, ready to be sent again. */
-  async batchWrite({ RequestItems, ...input }: BatchWriteRequest, observer?: RequestObserver) {
+  async batchWrite({ RequestItems, ...input }: BatchWriteRequest, signal?: AbortSignal) {
     const encoded = mapMembers(RequestItems, writes => writes.map(encodeEach<aws.WriteRequest>));
     const command = new aws.BatchWriteItemCommand({ ...input, RequestItems: encoded });
-    const { UnprocessedItems, ...reply } = await sendForItems(this.writingSdk, command, stoppable(observer));
+    const { UnprocessedItems, ...reply } = await sendForItems(this.writingSdk, command, signal);
     return {
       ...decodeReply(reply),
       UnprocessedItems: mapMembers(UnprocessedItems, writes => writes.map(decodeEach)),
@@ -204,10 +202,4 @@ export class DynamoTable {
       timeoutMs: this.endpoint ? 5_000 : 3_000,
     };
   }
-}
-
-function stoppable(observer: RequestObserver | undefined) {
-  const request = new AbortController();
-  observer?.(request);
-  return { abortSignal: request.signal };
 }

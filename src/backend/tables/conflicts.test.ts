@@ -138,9 +138,12 @@ test('an update is carried out on the stored item', () => {
   ]);
 });
 
-test('without the stored item the report shows the request and says why', () => {
+test.each([
+  ['without the stored item', failedCondition()],
+  ['with a stored item that nobody can read', { ...failedCondition(), Item: { a: { NEW: '1' } } }],
+])('%s the report shows the request and says why', (_state, failure) => {
   const request = { UpdateExpression: 'SET a = :a' };
-  const { conditionalConflict } = toDynamoOperationError(failedCondition(), 'UPDATE', request);
+  const { conditionalConflict } = toDynamoOperationError(failure, 'UPDATE', request);
   expect(conditionalConflict).toMatchObject({
     type: 'conditional-check',
     conflicts: [{ attempted: { operation: 'UPDATE', expression: 'SET a = :a' }, diff: [], itemUnavailable: true }],

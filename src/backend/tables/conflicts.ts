@@ -2,7 +2,7 @@ import type { DynamoOperationError } from '../../shared/protocol/operationErrors
 import type { ExpressionMembers } from '../../shared/protocol/tables';
 import { describeConditionalConflict, type SentWrite } from './conflictReport/describeConflict';
 import { cutText } from './conflictReport/preview';
-import { normalizeWriteType, TRANSACT_ENTRY_KINDS } from './writeTypes';
+import { normalizeWriteType, TRANSACT_ENTRY_KINDS } from './conflictReport/writeTypes';
 
 const SINGLE_WRITES = ['PUT', 'UPDATE', 'DELETE'];
 

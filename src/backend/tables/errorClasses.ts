@@ -1,4 +1,4 @@
-import type { AwsFailure } from '../connections/clients/awsFailure';
+import { toDataRequestError } from './dataRequestError';
 
 const THROTTLING_CODES: ReadonlySet<unknown> = new Set([
   'ProvisionedThroughputExceededException',
@@ -19,17 +19,13 @@ const TRANSIENT_CODES: ReadonlySet<unknown> = new Set([
 
 /** Whether the service refused a request for its rate, so that it surely changed nothing. */
 export function isThrottlingError(failure: unknown): boolean {
-  const { code, name } = fieldsOf(failure);
-  return THROTTLING_CODES.has(code ?? name);
+  const { name, code = name } = toDataRequestError(failure);
+  return THROTTLING_CODES.has(code);
 }
 
 /** Whether a request failed in a way that leaves open whether it was carried out. */
 export function isTransientError(failure: unknown): boolean {
   if (isThrottlingError(failure)) return false;
-  const { code, name, retryable, statusCode = 0 } = fieldsOf(failure);
-  return retryable === true || statusCode >= 500 || TRANSIENT_CODES.has(code ?? name);
-}
-
-function fieldsOf(failure: unknown): Partial<AwsFailure> {
-  return typeof failure === 'object' && failure !== null ? failure : {};
+  const { name, code = name, retryable, statusCode = 0 } = toDataRequestError(failure);
+  return retryable === true || statusCode >= 500 || TRANSIENT_CODES.has(code);
 }

@@ -1,11 +1,11 @@
-import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { chmod, lstat, mkdir, mkdtemp, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ExportFormat, SaveResultsRequest } from '../../shared/protocol/tables';
 import type { LosslessValue } from '../../shared/values';
-import { exportErrorText, exportFormatOf, writeExportFile } from './exportFile';
-import { handleSaveResultsRequest } from './saveResults';
+import { exportErrorText, exportFormatOf, saveTextFile, writeExportFile } from './exportFile';
+import { handleSaveResultsRequest } from './files/saveResults';
 
 let directory: string;
 let destination: string;
@@ -45,32 +45,51 @@ test('JSON has one item a line, without what the program added for itself', asyn
 test('CSV tells types apart and has one header for all batches', async () => {
   const text = await exported(
     'csv',
-    [],
+    [{}],
     [
       { a: 1, b: 'x' },
       { b: 'say "hi"\nand, go', c: null, d: [1], __sorvanta__phantom: true },
     ],
     [{ 'e,f': { $number: '12345678901234567890' }, constructor: true, b: '7' }],
-    [{ $binary: 'AAEC' }],
+    [{ $binary: 'AAEC' }, { c: { b: 1 }, a: -0.5 }],
   );
   expect(text).toBe(
     lines(
       'a,b,c,d,"e,f",constructor,value',
+      ',,,,,,',
       '1,"x",,,,,',
       ',"say ""hi""\nand, go",null,"[1]",,,',
       ',"7",,,12345678901234567890,true,',
       ',,,,,,"{""$binary"":""AAEC""}"',
+      '-0.5,,"{""b"":1}",,,,',
     ),
   );
   expect(await exported('csv', [])).toBe('');
 });
 
-test.each<ExportFormat>(['json', 'csv'])('%s keeps every character of long texts', async format => {
-  const texts = [1, 20_000, 60_000, 2, 30_000].map(count => `${count}"\n€😀`.repeat(count));
-  const items = texts.map(text => ({ text }));
+test.each<ExportFormat>(['json', 'csv'])('%s keeps every character of short and long texts', async format => {
+  const signs = Array.from({ length: 256 }, (_, code) => `a${String.fromCharCode(code)}`);
+  const texts = [...signs, ...[1, 20_000, 60_000, 2, 30_000].map(count => `${count}"\n€😀`.repeat(count))];
+  const items = texts.map(text => ({ text, list: [text, { [text.slice(0, 9)]: '' }] }));
   const text = await exported(format, items, [{ late: 1 }]);
-  if (format === 'json') expect(JSON.parse(text)).toEqual([...items, { late: 1 }]);
-  else expect(text).toBe(lines('text,late', ...texts.map(value => `"${value.replaceAll('"', '""')}",`), ',1'));
+  if (format === 'json') {
+    expect(JSON.parse(text)).toEqual([...items, { late: 1 }]);
+  } else {
+    const quoted = (value: string) => `"${value.replaceAll('"', '""')}"`;
+    const rows = items.map(item => `${quoted(item.text)},${quoted(JSON.stringify(item.list))},`);
+    expect(text === lines('text,list,late', ...rows, ',,1')).toBe(true);
+  }
+});
+
+test('CSV writes every number as its shortest text', async () => {
+  const numbers = [0, -0, 7, -1.5, 0.1 + 0.2, 0.001, 0.0005, 999_999_999_999.999, 1e15, 2 ** 53, 1e21, 1e-7, 5e-324];
+  for (let index = 1; index < 20_000; index++)
+    numbers.push(index / 1000, -(index ** 3) / 100, index * 977e9, 1 / index);
+  const text = await exported(
+    'csv',
+    numbers.map(number => ({ number, list: [number] })),
+  );
+  expect(text === lines('number,list', ...numbers.map(number => `${number},"[${number}]"`))).toBe(true);
 });
 
 test.each<ExportFormat>(['json', 'csv'])('a cancelled %s export leaves everything as it was', async format => {
@@ -106,6 +125,16 @@ test('an export that fails on its way leaves everything as it was', async () => 
   await mkdir(join(folder, 'full'), { recursive: true });
   await expect(writeExportFile({ destination: folder, format: 'json', batches: [] })).rejects.toThrow();
   expect((await readdir(directory)).sort()).toEqual(['folder', 'items']);
+});
+
+test('saving over a link changes the file behind it, which stays as private as it was', async () => {
+  const link = join(directory, 'link');
+  await symlink(destination, link);
+  await chmod(destination, 0o600);
+  await saveTextFile(link, 'new');
+  expect((await lstat(link)).isSymbolicLink()).toBe(true);
+  expect(await readFile(destination, 'utf8')).toBe('new');
+  expect((await stat(destination)).mode & 0o777).toBe(0o600);
 });
 
 test('the format comes from the end of the path', () => {

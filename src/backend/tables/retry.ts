@@ -1,4 +1,5 @@
 import { setTimeout as sleepFor } from 'node:timers/promises';
+import { toDataRequestError } from './dataRequestError';
 
 export const RETRYABLE_ERROR_CODES: ReadonlySet<unknown> = new Set([
   'InternalServerError',
@@ -16,8 +17,7 @@ export const RETRYABLE_ERROR_CODES: ReadonlySet<unknown> = new Set([
 
 /** Whether the same call may succeed a little later. */
 export function isRetryableError(failure: unknown): boolean {
-  if (typeof failure !== 'object' || failure === null) return false;
-  const { retryable, code } = failure as { retryable?: unknown; code?: unknown };
+  const { retryable, code } = toDataRequestError(failure);
   return retryable === true || RETRYABLE_ERROR_CODES.has(code);
 }
 

@@ -1,8 +1,10 @@
 import { readFile } from 'node:fs/promises';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { inspect } from 'node:util';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { startTableSession, type TableSession } from '../../../test/support/tableSession';
 import type { ItemOperation, ItemWrite } from '../../shared/protocol/tables';
 import { type Item, parseLosslessJson } from '../../shared/values';
+import { logger } from '../logging/logger';
 
 const TableName = 'Orders';
 const tablePath = `local#eu-west-1#${TableName}`;
@@ -119,4 +121,46 @@ test('a table lives from its creation to its end by messages alone', async () =>
   expect(session.eventsOn('DELETE_TABLE_RESULT')).toMatchObject([{ data: { TableDescription: { TableName } } }]);
   await session.send('FETCH_DATA_REQUEST', { tablePath, key: 'tab', requestKey: 'gone', operationType: 'SCAN' });
   expect(session.eventsOn('FETCH_DATA_ERROR')).toMatchObject([{ error: { code: 'TABLE_NOT_FOUND' } }]);
+});
+
+test('the log tells what was done to which table, and no value of an item, a filter or a statement', async () => {
+  const logs = (['info', 'warn', 'error'] as const).map(level => vi.spyOn(logger, level));
+  const people = await session.createTable('People');
+  const params = { TableName: 'People', Item: { id: 'PRIVATE' } };
+  await session.send('ITEM_OPERATION_REQUEST', {
+    ...operation('write 1', { operationType: 'PUT', params }),
+    tablePath: people,
+  });
+  const conflict = { ...params, ConditionExpression: 'attribute_not_exists(id)' };
+  const operations = [params, conflict].map(write => operation('write 2', { operationType: 'PUT', params: write }));
+  await session.send(
+    'ITEM_OPERATION_REQUESTS',
+    operations.map(write => ({ ...write, tablePath: people })),
+  );
+  expect(session.eventsOn('ITEM_OPERATION_RESULTS').at(-1)?.[1]?.error?.code).toBe('ConditionalCheckFailedException');
+
+  const tab = { tablePath: people, key: 'tab', operationType: 'SCAN' } as const;
+  const filter = { TableName: 'People', FilterExpression: 'id = :id' };
+  const filters = ['PRIVATE', { $number: 'PRIVATE' }].map(value => ({
+    ...filter,
+    ExpressionAttributeValues: { ':id': value },
+  }));
+  const sql = `SELECT * FROM "People" WHERE id 'PRIVATE'`;
+  for (const [index, read] of [...filters.map(values => ({ params: values })), { sql }].entries()) {
+    await session.send('FETCH_DATA_REQUEST', { ...tab, ...read, requestKey: `read ${index}` });
+  }
+  await session.eventOn('FETCH_DATA_RESULT', ({ requestKey }) => requestKey === 'read 0');
+  for (const failed of ['read 1', 'read 2']) {
+    const { error } = await session.eventOn('FETCH_DATA_ERROR', ({ requestKey }) => requestKey === failed);
+    expect(error.message).toContain('PRIVATE');
+  }
+  await session.invoke('EXECUTE_STATEMENT_REQUEST', { tablePath: people, requestId: 'run', statements: [sql] });
+
+  const text = inspect(
+    logs.map(({ mock }) => mock.calls),
+    { depth: null },
+  );
+  expect(text).toContain(people);
+  expect(text).toContain('write 1');
+  expect(text).not.toContain('PRIVATE');
 });

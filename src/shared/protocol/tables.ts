@@ -270,7 +270,7 @@ export interface UpdateRequest extends SingleWriteMembers {
 
 /** One entry of a transaction; it has exactly one of the members. */
 export interface TransactWriteEntry {
-  ConditionCheck?: (ExpressionMembers & { TableName: string; Key: Item }) | undefined;
+  ConditionCheck?: (ExpressionMembers & { TableName: string; Key: Item; ConditionExpression: string }) | undefined;
   Put?: (ExpressionMembers & { TableName: string; Item: Item }) | undefined;
   Update?: (ExpressionMembers & { TableName: string; Key: Item; UpdateExpression: string }) | undefined;
   Delete?: (ExpressionMembers & { TableName: string; Key: Item }) | undefined;

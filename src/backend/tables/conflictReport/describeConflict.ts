@@ -1,11 +1,12 @@
 import type { AttemptedWrite, ConditionalConflict, ConflictRecord } from '../../../shared/protocol/operationErrors';
 import type { TransactWriteEntry } from '../../../shared/protocol/tables';
 import type { UpdateExpressionRequest } from '../../../shared/updates';
-import { type Item, itemFromAttributeValues, normalizeItem } from '../../../shared/values';
-import { normalizeWriteType, TRANSACT_ENTRY_KINDS } from '../writeTypes';
+import { type Item, normalizeItem } from '../../../shared/values';
+import { decodeStoredItem } from './decodeStoredItem';
 import { ItemDiff } from './ItemDiff';
 import { cutText, previewItem } from './preview';
 import { simulateUpdate } from './simulateUpdate';
+import { normalizeWriteType, TRANSACT_ENTRY_KINDS } from './writeTypes';
 
 const ITEM_UNAVAILABLE = 'DynamoDB did not return a conflicting item. Sorvanta did not issue an extra GetItem request.';
 
@@ -67,7 +68,7 @@ function describeTransaction(reasons: CancellationReason[], request: SentWrite):
       operationType: entry.type,
       code: entry.Code,
       message: entry.Message ? cutText(entry.Message) : undefined,
-      itemReturned: entry.Item !== undefined,
+      itemReturned: Boolean(entry.Item),
     })),
     ...unavailableNote(conflicts),
   };
@@ -87,7 +88,7 @@ function transactItemAt(request: SentWrite, index: number): { type: string; requ
 /** Sets the stored item, which came in DynamoDB's own form, against what the write tried. */
 function buildConflictRecord(operationType: string, request: SentWrite, returnedItem: unknown): ConflictRecord {
   const type = normalizeWriteType(operationType);
-  const stored = returnedItem === undefined ? undefined : itemFromAttributeValues(returnedItem);
+  const stored = decodeStoredItem(returnedItem);
   const { attempted, diff } = compareWrite(type, request, stored);
   return {
     operationType: type,

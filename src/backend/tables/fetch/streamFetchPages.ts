@@ -1,11 +1,12 @@
 import type { SendFunction } from '../../../shared/protocol/messaging';
 import type { FetchDataRequest, FetchPageStats, PageOfItems, PagingKey } from '../../../shared/protocol/tables';
 import { partiqlTarget } from '../../../shared/text/partiql';
-import type { Item } from '../../../shared/values';
 import { notifyTableMissing } from '../../connections/credentials/refresh/notifyTableMissing';
 import { runWithCredentialRefresh } from '../../connections/credentials/refresh/runWithCredentialRefresh';
 import { logger } from '../../logging/logger';
 import type { DynamoTable } from '../DynamoTable';
+import { toDataRequestError } from '../dataRequestError';
+import { jsonLength } from '../json/jsonLength';
 import { createPageReader } from './createPageReader';
 import { StreamProgress } from './StreamProgress';
 import { toFetchError } from './toFetchError';
@@ -34,9 +35,10 @@ export async function streamFetchPages(stream: FetchStream, send: SendFunction):
   } catch (failure) {
     if (isAboutTable(request, table)) notifyTableMissing(failure, path);
     if (!signal.aborted) {
-      const error = toFetchError(failure, table, path);
-      logger.error('FETCH_DATA_ERROR', path, error);
-      send('FETCH_DATA_ERROR', { ...request, path, error });
+      // Without its message, which may quote values.
+      const { name, code } = toDataRequestError(failure);
+      logger.error('FETCH_DATA_ERROR', path, name, code);
+      send('FETCH_DATA_ERROR', { ...request, path, error: toFetchError(failure, table, path) });
     }
   }
   logger.info(`Stream ${streamId} ended after ${pages} page(s).`);
@@ -55,11 +57,7 @@ async function* readPages({ request, table, streamId, signal }: FetchStream): As
   for (let page = 1; !signal.aborted; page++) {
     logger.info('FETCH_DATA_REQUEST', request.tablePath, request.operationType, streamId, page);
     const startTime = performance.now();
-    const read = () =>
-      readPage(start, inFlight => {
-        signal.onabort = () => inFlight.abort();
-      });
-    const data = await runWithCredentialRefresh(table, read, { shouldRetry });
+    const data = await runWithCredentialRefresh(table, () => readPage(start, signal), { shouldRetry });
     if (signal.aborted) return;
     const stats = {
       ...progress.add(data),
@@ -81,10 +79,4 @@ function firstStartOf({ sql, sqlNextToken, params }: FetchDataRequest): PagingKe
 /** A statement may name any table: that one is missing does not mean that the tab's own is. */
 function isAboutTable({ sql }: FetchDataRequest, { tableName }: DynamoTable): boolean {
   return sql === undefined || partiqlTarget(sql)?.tableName === tableName;
-}
-
-/** The length of the items' JSON text. It is measured in parts: the whole would be a large text that nobody reads. */
-function jsonLength(items: readonly Item[]): number {
-  const commas = Math.max(items.length - 1, 0);
-  return items.reduce((length, item) => length + JSON.stringify(item).length, '[]'.length + commas);
 }

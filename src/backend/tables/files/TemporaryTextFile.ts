@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { type FileHandle, open, rename, rm } from 'node:fs/promises';
+import { type FileHandle, open, rename, rm, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { TextBytes } from './TextBytes';
@@ -31,7 +31,7 @@ export class TemporaryTextFile {
     this.path = join(dirname(destination), `.${basename(destination)}.${process.pid}.${randomUUID()}.${suffix}`);
     this.#destination = destination;
     this.#signal = signal;
-    this.#handle = open(this.path, 'wx');
+    this.#handle = createLike(destination, this.path);
     this.#writing = this.#inTime('open', this.#handle);
   }
 
@@ -101,4 +101,10 @@ export class TemporaryTextFile {
     outcome.catch(() => {});
     return outcome;
   }
+}
+
+/** Creates a file that nobody may read who must not read the one that it will replace. */
+async function createLike(replaced: string, path: string): Promise<FileHandle> {
+  const { mode } = await stat(replaced).catch(() => ({ mode: undefined }));
+  return open(path, 'wx', mode);
 }

@@ -1,3 +1,4 @@
+import { realpath } from 'node:fs/promises';
 import { type TemporaryFileOptions, TemporaryTextFile } from './TemporaryTextFile';
 
 export type CreateFile = () => TemporaryTextFile;
@@ -5,14 +6,16 @@ export type CreateFile = () => TemporaryTextFile;
 /**
  * Puts a new file in the place of the destination once it is complete. `write` gives back the file to use,
  * closed; it may create others on the way. When it fails, the destination stays as it was and all of them go.
+ * A link stays a link: the file that it leads to is replaced.
  */
 export async function replaceFile(
   options: TemporaryFileOptions,
   write: (create: CreateFile) => Promise<TemporaryTextFile>,
 ): Promise<void> {
+  const destination = await realpath(options.destination).catch(() => options.destination);
   const files: TemporaryTextFile[] = [];
   const create = () => {
-    const file = new TemporaryTextFile(options);
+    const file = new TemporaryTextFile({ ...options, destination });
     files.push(file);
     return file;
   };

@@ -21,11 +21,19 @@ export async function writeCsv(
   const file = create();
   const lines = new CsvLines();
   const sections: Section[] = [];
+  /** Items without attributes that came before the first column: a projection can leave nothing of an item. */
+  let emptyRows = 0;
   for await (const items of batches) {
     const rows = items.map(toRow);
     for (const row of rows) lines.addColumnsOf(row);
-    if (lines.columnCount === 0) continue;
-    if (sections.length === 0) file.text.add(lines.header());
+    if (lines.columnCount === 0) {
+      emptyRows += rows.length;
+      continue;
+    }
+    if (sections.length === 0) {
+      file.text.add(lines.header() + `${','.repeat(lines.columnCount - 1)}\n`.repeat(emptyRows));
+      sections.push({ columns: lines.columnCount, rows: emptyRows });
+    }
     for (const row of rows) {
       lines.addRow(file.text, row);
       if (file.text.isFull) await file.flush();

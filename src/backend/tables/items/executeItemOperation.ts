@@ -1,10 +1,10 @@
 import type { ItemOperation, ItemOperationResult, ItemWriteOutput } from '../../../shared/protocol/tables';
 import { withCredentialRefresh } from '../../connections/credentials/refresh/runWithCredentialRefresh';
 import type { ProfileStore } from '../../connections/store/ProfileStore';
+import { encodeEach } from '../client/losslessRequests';
 import { toDynamoOperationError, withConflictItemReturn, withOldItemReturn } from '../conflicts';
 import type { DynamoTable } from '../DynamoTable';
 import { tableNotFoundError } from '../dataRequestError';
-import { encodeEach } from '../losslessRequests';
 import { readTransactionOldItems } from './readTransactionOldItems';
 
 type Tables = Pick<ProfileStore, 'getTableByPath'>;
@@ -52,9 +52,7 @@ async function write(store: Tables, table: DynamoTable, operation: ItemOperation
       // Values that cannot be stored must be noticed before anything is sent.
       for (const entry of params.TransactItems) encodeEach(entry);
       const oldItems = await readTransactionOldItems(store, tablePath, params);
-      // The service refuses a check without a condition, which the SDK's type demands.
-      const output = await client.transactWrite(params as Parameters<DynamoTable['transactWrite']>[0]);
-      return { ...output, oldItems };
+      return { ...(await client.transactWrite(params)), oldItems };
     }
     default: {
       const { operationType }: { operationType: string } = operation;

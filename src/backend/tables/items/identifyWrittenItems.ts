@@ -4,7 +4,7 @@ import { singleFlight } from '../../connections/singleFlight';
 import type { ProfileStore } from '../../connections/store/ProfileStore';
 import { logger } from '../../logging/logger';
 import type { DynamoTable } from '../DynamoTable';
-import { keyOfItem, readKeyNames } from '../itemKeys';
+import { keyOfItem, readKeyNames } from './itemKeys';
 import { transactionTarget, type WriteTarget } from './transactionTarget';
 
 /** For each operation, a text for every item that it touches. Equal texts stand for the same item. */

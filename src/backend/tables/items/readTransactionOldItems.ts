@@ -2,7 +2,7 @@ import type { TransactionOldItem, TransactWriteEntry, TransactWriteRequest } fro
 import { withCredentialRefresh } from '../../connections/credentials/refresh/runWithCredentialRefresh';
 import type { ProfileStore } from '../../connections/store/ProfileStore';
 import { toDataRequestError } from '../dataRequestError';
-import { keyOfItem, readKeyNames } from '../itemKeys';
+import { keyOfItem, readKeyNames } from './itemKeys';
 import { transactionTarget } from './transactionTarget';
 
 type Tables = Pick<ProfileStore, 'getTableByPath'>;

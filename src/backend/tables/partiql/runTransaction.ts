@@ -7,10 +7,11 @@ import type { StatementError } from '../../../shared/protocol/tables';
 import { isWriteStatement, partiqlStatementKind } from '../../../shared/text/partiql';
 import { isExpiredCredentialsError } from '../../connections/credentials/refresh/isExpiredCredentialsError';
 import { logger } from '../../logging/logger';
+import { sendForItems } from '../client/sendForItems';
+import { decodeStoredItem } from '../conflictReport/decodeStoredItem';
 import type { DynamoTable } from '../DynamoTable';
-import { sendForItems } from '../sendForItems';
 import { conflictReturnFor, type StatementBatchOutcome } from './runStatements';
-import { decodeStoredItem, toStatementError } from './toStatementError';
+import { toStatementError } from './toStatementError';
 
 const MAX_STATEMENTS = 100;
 
@@ -23,8 +24,8 @@ export async function runTransaction(table: DynamoTable, statements: string[]): 
     return statements.map(statement => ({ statement, kind: partiqlStatementKind(statement), ok, durationMs }));
   };
   try {
-    const { Responses = [], ConsumedCapacity = [] } = await execute(table, statements);
-    const consumedCapacity = ConsumedCapacity.reduce((sum, { CapacityUnits = 0 }) => sum + CapacityUnits, 0);
+    const { Responses = [], ConsumedCapacity } = await execute(table, statements);
+    const consumedCapacity = ConsumedCapacity?.reduce((sum, { CapacityUnits = 0 }) => sum + CapacityUnits, 0);
     return {
       results: describe(true).map((result, index) => ({
         ...result,

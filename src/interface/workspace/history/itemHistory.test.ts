@@ -144,7 +144,7 @@ test.each<{ write: CompletedWrite; entries: object[]; summaries: string[] }>([
       params: {
         TransactItems: [
           { Put: { TableName, Item: { id: 2, total: 1 } } },
-          { ConditionCheck: { TableName, Key: { id: 3 } } },
+          { ConditionCheck: { TableName, Key: { id: 3 }, ConditionExpression: 'attribute_exists(id)' } },
           { Delete: { TableName, Key: { id: 1 } } },
           { Put: { TableName: 'Users', Item: { id: 9 } } },
           { Put: { TableName, Item: { id: 4 } } },

@@ -1,11 +1,11 @@
 import { setTimeout as sleepFor } from 'node:timers/promises';
-import type { Listener, SendFunction } from '../../shared/protocol/messaging';
-import type { Item } from '../../shared/values';
-import type { ProfileStore } from '../connections/store/ProfileStore';
-import { logger } from '../logging/logger';
-import type { BatchWriteRequest, DynamoTable, RequestObserver } from './DynamoTable';
-import { TABLE_NOT_LOADED, toDataRequestError } from './dataRequestError';
-import { isRetryableError, retryWithBackoff } from './retry';
+import type { Listener, SendFunction } from '../../../shared/protocol/messaging';
+import type { Item } from '../../../shared/values';
+import type { ProfileStore } from '../../connections/store/ProfileStore';
+import { logger } from '../../logging/logger';
+import type { BatchWriteRequest, DynamoTable } from '../DynamoTable';
+import { TABLE_NOT_LOADED, toDataRequestError } from '../dataRequestError';
+import { isRetryableError, retryWithBackoff } from '../retry';
 
 const BATCH_SIZE = 25;
 /** Of one batch, for the sake of what the service left undone. */
@@ -86,7 +86,7 @@ class Truncation {
     const progress: Progress = { done: 0, scanned: 0, totalHint: ItemCount };
     let ExclusiveStartKey: Item | undefined;
     do {
-      const page = await this.#persist(observer => this.table.scan({ ...keysOnly, ExclusiveStartKey }, observer));
+      const page = await this.#persist(() => this.table.scan({ ...keysOnly, ExclusiveStartKey }, this.signal));
       progress.scanned += page.ScannedCount ?? page.Items.length;
       for (let start = 0; start < page.Items.length; start += BATCH_SIZE) {
         const keys = page.Items.slice(start, start + BATCH_SIZE);
@@ -105,7 +105,7 @@ class Truncation {
       [this.table.tableName]: keys.map(Key => ({ DeleteRequest: { Key } })),
     };
     for (let retries = 0; ; retries++) {
-      const { UnprocessedItems } = await this.#persist(observer => this.table.batchWrite({ RequestItems }, observer));
+      const { UnprocessedItems } = await this.#persist(() => this.table.batchWrite({ RequestItems }, this.signal));
       const left = Object.values(UnprocessedItems).flat().length;
       if (left === 0) return;
       if (retries === MAX_RETRIES) throw unprocessedItemsError(left);
@@ -114,12 +114,9 @@ class Truncation {
     }
   }
 
-  /** Repeats a request while there is hope, and stops it when the truncation is cancelled. */
-  #persist<T>(request: (observer: RequestObserver) => Promise<T>): Promise<T> {
-    const observer: RequestObserver = inFlight => {
-      this.signal.onabort = () => inFlight.abort();
-    };
-    return retryWithBackoff(() => request(observer), {
+  /** Repeats a request while there is hope, unless the truncation is cancelled. */
+  #persist<T>(request: () => Promise<T>): Promise<T> {
+    return retryWithBackoff(request, {
       sleep: milliseconds => this.#pause(milliseconds),
       shouldRetry: failure => !this.signal.aborted && isRetryableError(failure),
       isCancelled: () => this.signal.aborted,

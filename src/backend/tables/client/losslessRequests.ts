@@ -1,5 +1,5 @@
 import type { AttributeValue } from '@aws-sdk/client-dynamodb';
-import { type Item, itemFromAttributeValues, itemToAttributeValues } from '../../shared/values';
+import { type Item, itemFromAttributeValues, itemToAttributeValues } from '../../../shared/values';
 
 /** An input or an output of the service in which items, keys and expression values have the program's own form. */
 export type Lossless<T> = { [Name in keyof T]: LosslessMember<T[Name]> };

@@ -7,7 +7,7 @@ import type {
 } from '@aws-sdk/client-dynamodb';
 import type { Command } from '@smithy/core/client';
 import type { HttpResponse } from '@smithy/core/protocols';
-import { toNetworkFailure } from '../connections/clients/awsFailure';
+import { toNetworkFailure } from '../../connections/clients/awsFailure';
 
 /** The members of any answer that hold items of a failed write. */
 interface Answer {
@@ -22,7 +22,7 @@ interface Answer {
 export async function sendForItems<Input extends ServiceInputTypes, Output extends ServiceOutputTypes>(
   sdk: DynamoDBClient,
   command: Command<Input, Output, DynamoDBClientResolvedConfig, ServiceInputTypes, ServiceOutputTypes>,
-  options: { abortSignal?: AbortSignal } = {},
+  signal?: AbortSignal,
 ): Promise<Omit<Output, '$metadata'>> {
   let answer: Answer | undefined;
   command.middlewareStack.add(
@@ -39,7 +39,7 @@ export async function sendForItems<Input extends ServiceInputTypes, Output exten
     { step: 'deserialize', priority: 'low' },
   );
   try {
-    await sdk.send(command, options);
+    await sdk.send(command, signal && { abortSignal: signal });
   } catch (failure) {
     const { Item, CancellationReasons } = answer ?? {};
     throw Object.assign(failure as Error, Item && { Item }, CancellationReasons && { CancellationReasons });

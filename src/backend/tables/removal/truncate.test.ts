@@ -1,13 +1,13 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { type Answer, type FakeAws, startFakeAws } from '../../../test/support/fakeAws';
-import type { Events } from '../../shared/protocol/channels';
-import type { MessageEvent } from '../../shared/protocol/messaging';
-import type { TruncateResult } from '../../shared/protocol/tables';
-import { sendAwsRequestsTo } from '../connections/clients/awsStandIn';
-import { StaticCredentials } from '../connections/ManagedCredentials';
-import type { TableListCache } from '../connections/regions/TableListCache';
-import type { AwsProfile } from '../connections/types';
-import { DynamoTable } from './DynamoTable';
+import { type Answer, type FakeAws, startFakeAws } from '../../../../test/support/fakeAws';
+import type { Events } from '../../../shared/protocol/channels';
+import type { MessageEvent } from '../../../shared/protocol/messaging';
+import type { TruncateResult } from '../../../shared/protocol/tables';
+import { sendAwsRequestsTo } from '../../connections/clients/awsStandIn';
+import { StaticCredentials } from '../../connections/ManagedCredentials';
+import type { TableListCache } from '../../connections/regions/TableListCache';
+import type { AwsProfile } from '../../connections/types';
+import { DynamoTable } from '../DynamoTable';
 import { handleDeleteTableRequest } from './deleteTable';
 import { handleTruncateCancel, handleTruncateRequest } from './truncate';
 

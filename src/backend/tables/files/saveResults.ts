@@ -1,7 +1,7 @@
-import type { Listener, SendFunction } from '../../shared/protocol/messaging';
-import type { SaveResultsRequest } from '../../shared/protocol/tables';
-import { logger } from '../logging/logger';
-import { exportErrorText, saveTextFile, writeExportFile } from './exportFile';
+import type { Listener, SendFunction } from '../../../shared/protocol/messaging';
+import type { SaveResultsRequest } from '../../../shared/protocol/tables';
+import { logger } from '../../logging/logger';
+import { exportErrorText, saveTextFile, writeExportFile } from '../exportFile';
 
 /** Saves what the page shows: the items of a grid, or a ready text. */
 export function handleSaveResultsRequest(send: SendFunction): Listener<'SAVE_RESULTS_REQUEST'> {

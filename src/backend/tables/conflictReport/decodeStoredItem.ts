@@ -1,0 +1,12 @@
+import { type Item, itemFromAttributeValues } from '../../../shared/values';
+import { logger } from '../../logging/logger';
+
+/** The item that came with a failed write, if there is one. The failure still counts when its item cannot be read. */
+export function decodeStoredItem(item: unknown): Item | undefined {
+  try {
+    return item ? itemFromAttributeValues(item) : undefined;
+  } catch {
+    logger.warn('Could not decode returned item');
+    return undefined;
+  }
+}
