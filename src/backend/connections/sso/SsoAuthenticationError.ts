@@ -39,6 +39,11 @@ function explain(code: string, name: string): { code: string; message: string } 
       return because(`AWS SSO sign-in for ${profile} was cancelled or access was denied.`);
     case 'UserCancelled':
       return because(`AWS SSO sign-in for ${profile} was cancelled.`);
+    case 'BrowserUnavailable':
+      return because(
+        `Sorvanta could not open a browser for the AWS SSO sign-in of ${profile}.`,
+        `Run "aws sso login --profile ${name}" in a terminal, then retry.`,
+      );
     case 'DeviceAuthorizationTimeout':
       return because(`AWS SSO sign-in for ${profile} timed out before browser approval.`);
     case 'ExpiredTokenException':

@@ -12,7 +12,9 @@ import { ssoClients } from './ssoClients';
 export async function authorizeDevice(store: SsoTokenStore, options: SsoOptions): Promise<SsoToken> {
   const oidc = ssoClients.createOidcClient(options.ssoRegion);
   const { registration, authorization } = await startAuthorization(oidc, store, options);
-  await ssoClients.openExternal(pageOf(authorization));
+  await ssoClients.openExternal(pageOf(authorization)).catch(cause => {
+    throw Object.assign(new Error('The sign-in page could not be opened.', { cause }), { code: 'BrowserUnavailable' });
+  });
   logger.info('Waiting for SSO token...', sessionKeyOf(options));
   const token = await pollDeviceToken(oidc, registration, authorization);
   await store.saveToken(token);

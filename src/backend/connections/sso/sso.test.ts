@@ -105,6 +105,16 @@ describe('the interactive sign-in', () => {
     expect(aws.callsOf('RegisterClient')[0]?.input).toEqual({ clientName: 'sorvanta', clientType: 'public' });
   });
 
+  test('names the way on when there is no browser to open', async () => {
+    openExternal.mockRejectedValue(new Error('spawn xdg-open ENOENT'));
+    const failure = await signIn().catch((error: unknown) => error);
+    const { code, message, hint } = toProfileLoadError(failure, { profile: 'dev', operation: 'authenticate-sso' });
+    expect(code).toBe('AWS_SSO_LOGIN_REQUIRED');
+    expect(`${message} ${hint}`).toContain('could not open a browser');
+    expect(`${message} ${hint}`).toContain('aws sso login --profile dev');
+    expect(aws.callsOf('CreateToken')).toEqual([]);
+  });
+
   test('keeps nobody waiting who must not ask the user', async () => {
     aws.script('CreateToken', { error: { code: 'AuthorizationPendingException' }, times: 1 });
     const signingIn = signIn();
