@@ -18,6 +18,8 @@ test('the page loads nothing from outside and breaks no rule of its policy', asy
 test.each(['light', 'dark'])('every text can be read in the %s theme', async theme => {
   if (theme === 'dark') await kit.page.getByRole('button', { name: 'Dark' }).click();
   await kit.page.mouse.move(1, 1);
+  // The code editor colours its text some time after it is there.
+  await kit.page.locator('.bracket-highlighting-1').first().waitFor();
   await section('Menus and popovers').getByRole('button', { name: 'Export' }).press('Enter');
   expect(await findFaintTexts(kit.page)).toEqual([]);
 });
