@@ -83,8 +83,9 @@ test('the program starts again right after a crash', async () => {
 
   const next = start(directory);
   await expect.poll(() => next.said, patience).toEqual(['windows: 1']);
-  // The program itself comes first, then the browser.
-  const [, browser = 0] = await processesOf(directory);
+  // What the crashed program left may still be ending; the browser of this one was started after it.
+  const { pid: program = 0 } = next.program;
+  const browser = (await processesOf(directory)).find(id => id > program) ?? 0;
   process.kill(browser, 'SIGKILL');
   expect(await next.exit).toEqual([0, null]);
   await expect.poll(() => processesOf(directory), patience).toEqual([]);
