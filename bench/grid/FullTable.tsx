@@ -47,7 +47,7 @@ export function FullTable({ rowCount, onReady }: FullTableProps) {
     onReady(receivePage);
   }, [dispatch, rowCount, onReady]);
 
-  return tab?.schema && <DataSection tab={tab} updatesManager={updatesManager} isFilteringUIVisible />;
+  return tab?.schema && <DataSection tab={tab} updatesManager={updatesManager} isShown isFilteringUIVisible />;
 }
 
 function pageOf(request: FetchDataRequest, Items: ReturnType<typeof benchItems>, isPaginatedData: boolean) {

@@ -45,6 +45,7 @@ export type { MenuEntry } from './overlays/menuEntries';
 export { Popover, type PopoverProps } from './overlays/Popover';
 export { Tooltip, type TooltipProps } from './overlays/Tooltip';
 export { TooltipTrigger, type TooltipTriggerProps } from './overlays/TooltipTrigger';
+export { GuidedTour, type GuidedTourProps } from './overlays/tour/GuidedTour';
 export { Badge, type BadgeProps, type PaletteColor } from './status/Badge';
 export { Callout, type CalloutProps } from './status/Callout';
 export { EmptyState, type EmptyStateProps } from './status/EmptyState';

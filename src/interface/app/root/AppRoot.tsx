@@ -8,11 +8,12 @@ import { preloadScreens } from '../lazyScreen';
 import { ProfileLoadingScreen, UpdatesManagerHost } from '../screens';
 import { useAppCommands } from './commands/useAppCommands';
 import { ErrorDetails } from './errors/ErrorDetails';
+import { FirstUseTour } from './FirstUseTour';
 import { Palette } from './Palette';
 import { requestProfileReload } from './session/profileReload';
 import { useBackendEvents } from './session/useBackendEvents';
 import { useSessionEvents } from './session/useSessionEvents';
-import { GuidedTour } from './tour/GuidedTour';
+
 import { Workspace } from './Workspace';
 
 /** The main window: the profiles while they load, then the workspace. Writes and notices go on whichever is shown. */
@@ -36,7 +37,7 @@ export function AppRoot() {
         <ProfileLoadingScreen />
       ) : (
         <>
-          <GuidedTour />
+          <FirstUseTour />
           <Palette />
           <Workspace
             updatesManager={updatesManager}

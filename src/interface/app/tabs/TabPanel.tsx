@@ -29,6 +29,7 @@ export const TabPanel = memo(function TabPanel({
   const { content, needsTable = false } = sectionScreens[tab.activeSection] ?? {};
   const isAboutTable = !content || needsTable;
   const obstacle = authView || (isAboutTable && !hasProfiles && <NoUsableProfileScreen />);
+  const isCovered = Boolean(obstacle || content);
   const hasContent = content !== undefined && (!needsTable || tab.schema !== undefined);
 
   return (
@@ -40,8 +41,13 @@ export const TabPanel = memo(function TabPanel({
           {!obstacle && hasContent && content(section)}
           {!obstacle && !hasContent && !tab.schema && <NoTable tab={tab} needsTable={needsTable} />}
           {tab.schema && updatesManager && (
-            <div hidden={Boolean(obstacle || content)} className="flex min-h-0 flex-1 flex-col">
-              <DataSection tab={tab} updatesManager={updatesManager} isFilteringUIVisible={isFilteringUIVisible} />
+            <div hidden={isCovered} className="flex min-h-0 flex-1 flex-col">
+              <DataSection
+                tab={tab}
+                isShown={isSelected && !isCovered}
+                updatesManager={updatesManager}
+                isFilteringUIVisible={isFilteringUIVisible}
+              />
             </div>
           )}
         </main>

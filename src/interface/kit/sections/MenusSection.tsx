@@ -9,6 +9,7 @@ import {
   Button,
   ContextMenu,
   DropdownMenu,
+  GuidedTour,
   HintPopover,
   HoverCard,
   IconButton,
@@ -18,9 +19,15 @@ import {
 } from '../../ui';
 import { Sample, Section } from '../Sample';
 
+const TOUR = [
+  { element: '#tour-start', text: 'Each step explains one control.' },
+  { element: '#tour-end', text: 'The last one ends the tour.' },
+];
+
 export function MenusSection() {
   const [chosen, setChosen] = useState('nothing yet');
   const [row, setRow] = useState('');
+  const [isTourOpen, setTourOpen] = useState(false);
 
   const entry = (label: string, rest: Partial<MenuEntry> = {}): MenuEntry => ({
     label,
@@ -98,6 +105,13 @@ export function MenusSection() {
         <HoverCard aria-label="Time to live" content="UTC: Tue, 14 Nov 2023 22:13:20 GMT">
           <TooltipTrigger>1700000000</TooltipTrigger>
         </HoverCard>
+      </Sample>
+      <Sample name="guided tour">
+        <Button id="tour-start" size="xs" onClick={() => setTourOpen(true)}>
+          Start the tour
+        </Button>
+        <span id="tour-end">The second control</span>
+        <GuidedTour steps={TOUR} isOpen={isTourOpen} onClose={() => setTourOpen(false)} />
       </Sample>
     </Section>
   );

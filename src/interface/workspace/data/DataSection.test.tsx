@@ -44,7 +44,7 @@ function Section() {
   dispatch = tabs.dispatch;
   manager = useUpdatesManager(fake.channelClient);
   const tab = getSelectedTab(tabs.state);
-  return tab?.schema ? <DataSection tab={tab} updatesManager={manager} isFilteringUIVisible /> : null;
+  return tab?.schema ? <DataSection tab={tab} isShown updatesManager={manager} isFilteringUIVisible /> : null;
 }
 
 /** Opens the table and lets its items arrive. */

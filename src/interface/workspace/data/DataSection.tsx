@@ -20,6 +20,8 @@ import { useRowExports } from './useRowExports';
 
 export interface DataSectionProps {
   tab: TabRecord;
+  /** Whether the user sees the section; it lives on behind other tabs and screens. */
+  isShown: boolean;
   updatesManager: UpdatesManager;
   isFilteringUIVisible: boolean;
 }
@@ -28,7 +30,7 @@ const NO_NAMES: string[] = [];
 const NO_ROWS: ItemList = [];
 
 /** The body of a tab that shows a table: its filters, its items and what can be done with them. */
-export function DataSection({ tab, updatesManager, isFilteringUIVisible }: DataSectionProps) {
+export function DataSection({ tab, isShown, updatesManager, isFilteringUIVisible }: DataSectionProps) {
   const { schema, tablePath, data } = tab;
   const { sortingOrder, setSortingOrder, sorting } = useColumnSorting();
   const [sorter] = useState(() => new RowSorter());
@@ -42,9 +44,8 @@ export function DataSection({ tab, updatesManager, isFilteringUIVisible }: DataS
 
   return (
     <>
-      {/* Out of sight it still runs the query that a tab opens with. */}
       <div hidden={!isFilteringUIVisible}>
-        <FilterBar tab={tab} />
+        <FilterBar tab={tab} isShown={isShown && isFilteringUIVisible} />
       </div>
       {data?.Items ? (
         <DataTable

@@ -37,7 +37,7 @@ function Bar() {
   const tabs = useContext(TabsContext);
   dispatch = tabs.dispatch;
   const tab = tabs.state.tabs.find(({ key }) => key === tabs.state.selectedTabKey);
-  return tab?.schema ? <FilterBar tab={tab} /> : null;
+  return tab?.schema ? <FilterBar tab={tab} isShown /> : null;
 }
 
 /** Opens the table and lets its first items arrive. */

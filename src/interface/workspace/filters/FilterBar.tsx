@@ -7,6 +7,7 @@ import { useIpcListener } from '../../utils/useIpcListener';
 import { QueryStateContext } from '../query/state/QueryStateContext';
 import { AdvancedFilter } from './editors/AdvancedFilter';
 import { PartiqlEditor } from './editors/PartiqlEditor';
+import { QueryTour } from './QueryTour';
 import { QueryParametersModal } from './running/QueryParametersModal';
 import { RunControls } from './running/RunControls';
 import { useQueryRun } from './running/useQueryRun';
@@ -22,13 +23,15 @@ const MODES = [
 
 interface FilterBarProps {
   tab: TabRecord;
+  /** Whether the user sees the bar; hidden it still runs the query that a tab opens with. */
+  isShown: boolean;
   isTerminalVisible?: boolean;
   /** Without it the bar has no button for the terminal. */
   onTerminalToggle?: (isVisible: boolean) => void;
 }
 
 /** Asks the table for items, in one of three ways. */
-export function FilterBar({ tab, isTerminalVisible = false, onTerminalToggle }: FilterBarProps) {
+export function FilterBar({ tab, isShown, isTerminalVisible = false, onTerminalToggle }: FilterBarProps) {
   const { state: tabs, dispatch: dispatchTabs } = useContext(TabsContext);
   const { state, dispatch } = useContext(QueryStateContext);
   const mode = tab.filteringType ?? 'SIMPLE';
@@ -70,6 +73,7 @@ export function FilterBar({ tab, isTerminalVisible = false, onTerminalToggle }: 
       </div>
       {mode === 'QUERY' && <AdvancedFilter />}
       {mode === 'SQL' && <PartiqlEditor onExecute={run} isExecuteDisabled={isBlocked} />}
+      {isShown && <QueryTour isReading={Boolean(tab.isDataLoading || tab.isStreaming || tab.initialFiltersValue)} />}
       <QueryParametersModal
         isVisible={pending !== undefined}
         parameters={pending?.parameters ?? []}

@@ -1,0 +1,51 @@
+import { useState } from 'react';
+import { platform } from '../../platform';
+import { notifyError } from '../../state/Notifications';
+import { GuidedTour } from '../../ui';
+import { useIpcListener } from '../../utils/useIpcListener';
+
+const SHOWN_KEY = 'SHOW_TUTORIAL';
+/** The filter bar has a tour of its own. */
+const QUERY_TOUR_KEY = 'SHOW_QUERY_TUTORIAL';
+
+const AWS_PROFILES_GUIDE = 'https://docs.aws.amazon.com/cli/latest/userguide/cli-configure-files.html';
+
+const TUTORIAL_STEPS = [
+  {
+    element: '#profile-selector',
+    text: 'Click here to change your active profile.<br><br> Sorvanta fetches the list of profiles from ~/.aws directory so if you want to add one, <button type="button" class="tour-link">use this guide</button>.',
+  },
+  {
+    element: '#tables-selector',
+    text: 'All tables available in the selected profile categorized by regions will be shown here.',
+  },
+  {
+    element: '#tables-search',
+    text: 'If you want to search for a particular table, just type its name here.',
+  },
+  {
+    element: '#new-table-button',
+    text: 'If you want to create a new table, click this + sign.',
+  },
+];
+
+/** Shows a new user around, until the user ends the tour; also after a restart. */
+export function FirstUseTour() {
+  const [isOpen, setOpen] = useState(() => localStorage.getItem(SHOWN_KEY) === '1');
+  useIpcListener('UI/RUN_TUTORIAL', () => {
+    localStorage.setItem(SHOWN_KEY, '1');
+    localStorage.setItem(QUERY_TOUR_KEY, '1');
+    setOpen(true);
+  });
+
+  function close() {
+    localStorage.setItem(SHOWN_KEY, '0');
+    setOpen(false);
+  }
+
+  return <GuidedTour steps={TUTORIAL_STEPS} isOpen={isOpen} onClose={close} onGuide={openGuide} />;
+}
+
+function openGuide(): void {
+  platform.shell.openExternal(AWS_PROFILES_GUIDE).catch(error => notifyError(error, 'The guide could not be opened'));
+}

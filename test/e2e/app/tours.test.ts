@@ -1,0 +1,57 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Program, startProgram } from '../../support/program';
+import { seedSampleTables } from '../../support/sampleTables';
+import { startTableServer, type TableServer } from '../../support/tableServer';
+
+const region = 'eu-west-1';
+let server: TableServer;
+let program: Program;
+let page: Page;
+
+beforeAll(async () => {
+  server = await startTableServer();
+  const credentials = { accessKeyId: 'test', secretAccessKey: 'test' };
+  await seedSampleTables(server.url, { region, credentials, tables: ['orders'] });
+  program = await startProgram({
+    config: `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
+  });
+  page = program.page;
+});
+afterAll(async () => {
+  await program?.stop();
+  await server?.close();
+});
+
+const tour = () => page.getByRole('dialog').filter({ hasText: /\d of \d/ });
+const press = (name: string) => tour().getByRole('button', { name }).click();
+
+test('the tutorial explains the window, and the filters when a table is in front, until the user ends it', async () => {
+  await page.getByRole('treeitem', { name: 'orders' }).waitFor();
+  await page.keyboard.press('Control+k');
+  await page.keyboard.type('Run tutorial');
+  await page.keyboard.press('Enter');
+  await tour().getByText('Click here to change your active profile.').waitFor();
+  await press('Next');
+  // The control in the light can be used, and the next tour waits for the end of this one.
+  await page.getByRole('treeitem', { name: 'orders' }).click();
+  await page.getByRole('grid', { name: 'Items of orders' }).waitFor();
+  await tour().getByText('All tables available in the selected profile').waitFor();
+  await press('Close');
+
+  const filters = tour().getByText('Use this form to filter results.');
+  await filters.waitFor();
+  await page.keyboard.press('Control+t');
+  await tour().waitFor({ state: 'hidden' });
+  await page.getByRole('tab', { name: 'orders' }).click();
+  await filters.waitFor();
+  await press('Next');
+  await tour().getByText("Press 'Enter' or click this button to run a Scan or Query.").waitFor();
+  await page.getByRole('button', { name: /^Scan/ }).first().click();
+  await press('Done');
+  await tour().waitFor({ state: 'hidden' });
+  const shown = await page.evaluate(() =>
+    ['SHOW_TUTORIAL', 'SHOW_QUERY_TUTORIAL'].map(key => localStorage.getItem(key)),
+  );
+  expect(shown).toEqual(['0', '0']);
+});
