@@ -45,7 +45,8 @@ async function openTable(page: Page, name: string): Promise<number> {
       }),
     name,
   );
-  await entry.click();
+  // A hand holds the button for a moment; the click is its release.
+  await entry.click({ delay: 60 });
   const time = await painted;
   // The rest of the table must not slow the next one down.
   await page.getByText(/^(Fetched|Incomplete, )/).waitFor();

@@ -13,7 +13,6 @@ import { Palette } from './Palette';
 import { requestProfileReload } from './session/profileReload';
 import { useBackendEvents } from './session/useBackendEvents';
 import { useSessionEvents } from './session/useSessionEvents';
-
 import { Workspace } from './Workspace';
 
 /** The main window: the profiles while they load, then the workspace. Writes and notices go on whichever is shown. */

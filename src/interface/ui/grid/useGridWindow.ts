@@ -2,9 +2,12 @@ import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { type GridShape, type GridWindow, isSameWindow, type View, viewOf, windowOf } from './gridWindow';
 
+/** Where the last grid stood. A new one mostly takes its place, and is drawn without asking for its size. */
+let lastView: View | undefined;
+
 /** Follows the part of the grid that can be seen. */
 export function useGridWindow(scroller: RefObject<HTMLElement | null>, shape: GridShape): GridWindow {
-  const [view, setView] = useState<View>({ top: 0, left: 0, height: 0, width: 0 });
+  const [view, setView] = useState<View>(() => ({ height: 0, width: 0, ...lastView, top: 0, left: 0 }));
   const shown = windowOf(view, shape);
   const newest = useRef({ shape, shown });
   useLayoutEffect(() => {
@@ -16,16 +19,18 @@ export function useGridWindow(scroller: RefObject<HTMLElement | null>, shape: Gr
     function follow(draw: (change: () => void) => void): void {
       const { shape, shown } = newest.current;
       const next = viewOf(element);
+      if (next.height > 0) lastView = next;
       if (!isSameWindow(windowOf(next, shape), shown)) draw(() => setView(next));
     }
     // Drawn any later, the new rows would miss the frame that shows their place.
-    const onScroll = () => follow(flushSync);
-    const sizes = new ResizeObserver(() => follow(change => change()));
-    follow(change => change());
-    element.addEventListener('scroll', onScroll, { passive: true });
+    const followAtOnce = () => follow(flushSync);
+    // It also reports the size that a new grid begins with, before that is painted.
+    const sizes = new ResizeObserver(followAtOnce);
+    if (!lastView) follow(change => change());
+    element.addEventListener('scroll', followAtOnce, { passive: true });
     sizes.observe(element);
     return () => {
-      element.removeEventListener('scroll', onScroll);
+      element.removeEventListener('scroll', followAtOnce);
       sizes.disconnect();
     };
   }, [scroller]);
