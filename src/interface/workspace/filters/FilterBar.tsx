@@ -51,13 +51,11 @@ export function FilterBar({ tab, isShown, isTerminalVisible = false, onTerminalT
   }
 
   return (
-    <section aria-label="Filters" className="flex flex-col gap-2 border-line border-b px-2.5 py-2">
-      <div className="flex items-start gap-3">
+    <section aria-label="Filters" className="@container flex flex-col gap-2 border-line border-b px-2.5 py-2">
+      <div className="flex flex-wrap items-start gap-x-3 gap-y-2">
         <SegmentedControl aria-label="Filter mode" size="xs" options={MODES} value={mode} onChange={switchMode} />
-        <div className="min-w-0 flex-1">
-          {mode === 'SIMPLE' && <SimpleFilters tab={tab} state={state} onRun={run} />}
-        </div>
-        <div className="flex shrink-0 items-center gap-1.5">
+        {mode === 'SIMPLE' && <SimpleFilters tab={tab} state={state} onRun={run} />}
+        <div className="ml-auto flex shrink-0 items-center gap-1.5">
           <RunControls tab={tab} state={state} mode={mode} isSelected={isSelected} isBlocked={isBlocked} onRun={run} />
           {onTerminalToggle && (
             <IconButton

@@ -56,7 +56,7 @@ const BY_TYPE: Record<FilterAttributeType, readonly FilterOperator[]> = {
     ...OPERATORS.filter(isSizeOperator),
   ],
   Boolean: [...PRESENCE, ...EQUALITY, ...NULLNESS],
-  Null: [...PRESENCE, 'Type Is'],
+  Null: [...PRESENCE, ...EQUALITY, 'Type Is'],
 };
 
 /** What can be asked of a value of the type, in the order of the list. */

@@ -1,7 +1,8 @@
 import X from 'lucide-react/icons/x';
 import { ComboBox, IconButton, InputGroup, NativeSelect } from '../../../ui';
 import { isKeyRow } from '../../query/keyFilters';
-import { type FilterFieldProps, hasPathSigns, withName } from './changeFilterRow';
+import { hasPathSigns } from '../../query/request/attributePath';
+import { type FilterFieldProps, withName } from './changeFilterRow';
 import { FilterGroupToggle } from './FilterGroupToggle';
 import { OperatorField } from './OperatorField';
 import { ValueFields, ValueTypeField } from './ValueFields';
@@ -12,13 +13,24 @@ interface FilterRowProps extends FilterFieldProps {
   /** The filters of the key stand apart: "AND" and "OR" begin with the second of the others. */
   canCombine: boolean;
   canGroup: boolean;
+  /** The attribute is a key, whose type the table knows. */
+  hasDeclaredType: boolean;
   /** The user has just asked for the row. */
   isNew: boolean;
   onRemove: () => void;
 }
 
 /** One condition. */
-export function FilterRow({ row, knownNames, canCombine, canGroup, isNew, onChange, onRemove }: FilterRowProps) {
+export function FilterRow({
+  row,
+  knownNames,
+  canCombine,
+  canGroup,
+  hasDeclaredType,
+  isNew,
+  onChange,
+  onRemove,
+}: FilterRowProps) {
   const hasBrackets = !isKeyRow(row) && (canGroup || row.groupStart || row.groupEnd);
   return (
     <fieldset aria-label={`Filter ${row.attributeName}`.trim()} className="flex min-w-0 items-center gap-1">
@@ -30,6 +42,7 @@ export function FilterRow({ row, knownNames, canCombine, canGroup, isNew, onChan
           value={row.logicalEvaluation}
           onChange={logicalEvaluation => onChange({ ...row, logicalEvaluation })}
           size="xs"
+          className="shrink-0"
         />
       )}
       {hasBrackets && (
@@ -67,7 +80,7 @@ export function FilterRow({ row, knownNames, canCombine, canGroup, isNew, onChan
         <OperatorField row={row} onChange={onChange} />
         <ValueFields row={row} onChange={onChange} />
       </InputGroup>
-      <ValueTypeField row={row} onChange={onChange} />
+      {!hasDeclaredType && <ValueTypeField row={row} onChange={onChange} />}
       {hasBrackets && (
         <FilterGroupToggle
           sign=")"
@@ -76,7 +89,7 @@ export function FilterRow({ row, knownNames, canCombine, canGroup, isNew, onChan
           onToggle={groupEnd => onChange({ ...row, groupEnd })}
         />
       )}
-      <IconButton icon={X} label="Remove filter" size="xs" onClick={onRemove} className="w-5" />
+      <IconButton icon={X} label="Remove filter" size="xs" onClick={onRemove} className="w-5 shrink-0" />
     </fieldset>
   );
 }

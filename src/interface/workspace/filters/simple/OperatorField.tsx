@@ -10,7 +10,7 @@ export function OperatorField({ row, onChange }: FilterFieldProps) {
       <span
         role="img"
         aria-label="Operator: equals"
-        className="-ml-px flex h-7 w-8 items-center justify-center border-line-strong border-y bg-panel text-bar text-soft"
+        className="-ml-px flex h-7 w-8 shrink-0 items-center justify-center border-line-strong border-y bg-panel text-bar text-soft"
       >
         =
       </span>
@@ -25,6 +25,7 @@ export function OperatorField({ row, onChange }: FilterFieldProps) {
       onChange={operator => onChange(withOperator(row, operator))}
       attach={operatorTakesValue(row.operator) ? 'middle' : 'end'}
       size="xs"
+      className="shrink-0"
     />
   );
 }

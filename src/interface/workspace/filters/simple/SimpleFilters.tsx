@@ -5,6 +5,7 @@ import type { TabRecord } from '../../../state/tabs';
 import { Button, Callout, DropdownMenu, type MenuEntry } from '../../../ui';
 import { randomId } from '../../../utils/randomId';
 import { isKeyRow, keyNamesOf } from '../../query/keyFilters';
+import { declarationOf } from '../../query/request/declaredTypes';
 import { checkFilterGroups } from '../../query/request/filterExpression';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import type { QueryIndex, QueryState } from '../../types';
@@ -50,7 +51,12 @@ export function SimpleFilters({ tab, state, onRun }: SimpleFiltersProps) {
   }
 
   return (
-    <div id="simple-filters" className="flex min-w-0 flex-1 flex-col gap-1" onKeyDownCapture={runOnEnter}>
+    <div
+      id="simple-filters"
+      // In a narrow bar the filters have lines of their own.
+      className="flex min-w-0 flex-1 flex-col gap-1 @max-3xl:order-last @max-3xl:basis-full"
+      onKeyDownCapture={runOnEnter}
+    >
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
         {rows.map(row => (
           <FilterRow
@@ -59,6 +65,7 @@ export function SimpleFilters({ tab, state, onRun }: SimpleFiltersProps) {
             knownNames={tab.attributesList ?? []}
             canCombine={freeRows.indexOf(row) > 0}
             canGroup={freeRows.length > 1}
+            hasDeclaredType={declarationOf(row, tab.schema?.AttributeDefinitions ?? []) !== undefined}
             isNew={row.id === addedId}
             onChange={newFilterExpression =>
               dispatch({ type: 'CHANGE_FILTER_EXPRESSION', id: row.id, newFilterExpression })

@@ -19,6 +19,7 @@ export function ValueFields({ row, onChange }: FilterFieldProps) {
         onChange={code => onChange({ ...row, attributeValue: code })}
         attach="end"
         size="xs"
+        className="shrink-0"
       />
     );
   }
@@ -59,6 +60,7 @@ export function ValueTypeField({ row, onChange }: FilterFieldProps) {
         value={row.attributeType}
         onChange={type => onChange(withType(row, type))}
         size="xs"
+        className="shrink-0"
       />
     </>
   );
@@ -81,7 +83,7 @@ function ValueField({ attach, value, ...rest }: ValueFieldProps) {
       value={value}
       title={hasParameters ? 'Contains {{parameters}}: you will be asked for values when running' : undefined}
       wrapperClassName={classNames(attachClassName(attach), hasParameters && 'bg-selected')}
-      inputClassName="field-sizing-content min-w-28 max-w-72"
+      inputClassName="field-sizing-content min-w-28 max-w-72 @max-3xl:min-w-14"
     />
   );
 }

@@ -26,6 +26,7 @@ test('an operator that the new type does not offer becomes "="', () => {
   const row = newFilterExpression({ attributeValue: '12', operator: 'Contains' });
   expect(withType(row, 'Number')).toMatchObject({ attributeType: 'Number', operator: '=' });
   expect(withType({ ...row, operator: 'In' }, 'Number')).toMatchObject({ operator: 'In' });
+  expect(withType({ ...row, operator: '!=' }, 'Null')).toMatchObject({ operator: '!=' });
   expect(withOperator(row, 'Type Is')).toMatchObject({ attributeValue: 'S' });
 });
 

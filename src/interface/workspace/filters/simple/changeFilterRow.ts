@@ -1,6 +1,7 @@
 import { coerceNumber } from '../../../../shared/values';
 import { type FilterOperator, isListOperator, operatorsForType } from '../../query/operators';
 import { hasTemplateParameters } from '../../query/parameters/substituteParameters';
+import { hasPathSigns } from '../../query/request/attributePath';
 import { parseValueList } from '../../query/request/filterValues';
 import type { FilterAttributeType, FilterExpression } from '../../types';
 
@@ -35,11 +36,6 @@ export function withValue(row: FilterExpression, attributeValue: string): Filter
 export function withType(row: FilterExpression, attributeType: FilterAttributeType): FilterExpression {
   const operator = operatorsForType(attributeType).includes(row.operator) ? row.operator : '=';
   return { ...row, attributeType, operator };
-}
-
-/** Whether a name means something else as a path than as the name of one attribute. */
-export function hasPathSigns(attributeName: string): boolean {
-  return /[.[]/.test(attributeName);
 }
 
 /** The types that all values of the row can have. */

@@ -5,6 +5,11 @@ const MAX_SEGMENTS = 33;
 /** A quoted name in brackets, a list position in brackets, or a plain name. */
 const SEGMENT = /\[("(?:[^"\\]|\\.)*")\]|\[(\d+)\]|([^.[\]]+)/y;
 
+/** Whether a name means something else as a path than as the name of one attribute. */
+export function hasPathSigns(attributeName: string): boolean {
+  return /[.[]/.test(attributeName);
+}
+
 /** Ids may hold anything; placeholders only letters, digits and "_". */
 export function placeholderId({ id }: FilterExpression): string {
   return id.replace(/\W/g, '_');

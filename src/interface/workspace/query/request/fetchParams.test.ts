@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { ordersTab } from '../../../../../test/support/ordersTab';
 import type { ReadParams } from '../../../../shared/protocol/tables';
 import type { FilterExpression } from '../../types';
+import { substituteInJson } from '../parameters/substituteParameters';
 import { newFilterExpression } from '../state/newFilterExpression';
 import { newQueryState, type QueryAction, queryReducer } from '../state/queryReducer';
 import { buildFetchParams, buildRawQueryFetchParams } from './fetchParams';
@@ -11,6 +12,8 @@ import { tableIndexes } from './tableIndexes';
 type Filled = Partial<FilterExpression>;
 
 const tab = ordersTab();
+const ID: Filled = { attributeName: 'id', attributeValue: 'A-1' };
+const NOTE: Filled = { attributeName: 'note', attributeValue: 'x' };
 
 beforeEach(() => localStorage.clear());
 
@@ -89,8 +92,48 @@ test('an index is queried with values of the types that its keys have', () => {
   });
 });
 
-const ID: Filled = { attributeName: 'id', attributeValue: 'A-1' };
-const NOTE: Filled = { attributeName: 'note', attributeValue: 'x' };
+test.each<{ range: string; rows: Filled[]; condition: string; value: string }>([
+  {
+    range: 'no lower end',
+    rows: [{ operator: '>=' }, { operator: '<=', attributeValue: '2024' }],
+    condition: '<=',
+    value: '2024',
+  },
+  { range: 'no upper end', rows: [{ operator: 'Between', attributeValue: '2023' }], condition: '>=', value: '2023' },
+])('a range with $range still has its other end', ({ rows, condition, value }) => {
+  const state = fillIn([ID, ...rows.map(row => ({ attributeName: 'date', ...row }))]);
+  expect(requestOf(state)).toMatchObject({
+    KeyConditionExpression: `#DDB_id = :pkey AND #DDB_date ${condition} :skey`,
+    ExpressionAttributeValues: { ':skey': value },
+  });
+});
+
+test('a Scan compares the keys as the Query did', () => {
+  const rows = [
+    ID,
+    { attributeName: 'date' },
+    { attributeName: 'total', operator: '!=', attributeValue: '5' },
+  ] as const;
+  const scan = requestOf(fillIn([...rows], { type: 'USE_INDEX', indexName: 'FORCE_SCAN' }));
+  expect(Object.values(scan.ExpressionAttributeNames!)).toEqual(['id', 'total']);
+  expect(Object.values(scan.ExpressionAttributeValues!)).toEqual(['A-1', 5]);
+});
+
+test('a parameter has the type of its filter in the parameters that the user goes on with', () => {
+  const written = JSON.stringify(
+    requestOf(
+      fillIn([
+        { attributeName: 'customer', attributeValue: '{{n}}' },
+        { attributeName: 'weight', attributeType: 'Number', attributeValue: '{{n}}' },
+        { attributeName: 'note', operator: 'Size >', attributeValue: '{{n}}' },
+        { attributeName: 'note', attributeValue: '{{n}}' },
+      ]),
+    ),
+  );
+  const { ExpressionAttributeValues = {} } = JSON.parse(substituteInJson(written, { n: '10' }));
+  const ten = { $number: '10' };
+  expect(Object.values(ExpressionAttributeValues)).toEqual([ten, ten, ten, '10']);
+});
 
 test.each<{ why: string; rows: Filled[]; actions?: QueryAction[]; index: string | undefined }>([
   { why: 'the table key comes first', rows: [ID], index: 'table' },
@@ -210,6 +253,11 @@ test.each<{ row: Filled; message: string }>([
   {
     row: { attributeName: 'a', attributeType: 'Binary', attributeValue: 'x' },
     message: 'Binary values must be valid base64 text.',
+  },
+  { row: { attributeName: 'a', operator: 'Size =', attributeValue: 'x' }, message: 'A size must be a number.' },
+  {
+    row: { attributeName: 'a', attributeType: 'Boolean', attributeValue: '{{b}}' },
+    message: 'Write true or false in place of {{b}}: only Simple filters have such parameters.',
   },
 ])('$row.attributeName is refused with "$message"', ({ row, message }) => {
   expect(() => requestOf(fillIn([row]))).toThrow(expect.objectContaining({ message }));

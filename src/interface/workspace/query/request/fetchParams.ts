@@ -3,6 +3,7 @@ import { parseTablePath, type TabRecord } from '../../../state/tabs';
 import { getFetchingOptions, getStreamRequestOptions } from '../../../utils/fetchingOptions';
 import type { FilterExpression, QueryIndex } from '../../types';
 import { keyNamesOf, matchKeyFilters } from '../keyFilters';
+import { asDeclared } from './declaredTypes';
 import { queryParams, scanParams } from './readParams';
 import { TABLE_KEY } from './tableIndexes';
 
@@ -17,15 +18,21 @@ export function buildFetchParams(
   usedIndex?: QueryIndex,
 ): FetchParams {
   const { tableName } = parseTablePath(tab.tablePath);
-  const common = { tableName, scanIndexForward, limit: getFetchingOptions().paginationLimit };
+  const attributeDefinitions = tab.schema?.AttributeDefinitions ?? [];
   const keys = usedIndex && matchKeyFilters(rows, usedIndex);
-  if (!keys) return { ...commonParams(tab), operationType: 'SCAN', params: scanParams({ ...common, filters: rows }) };
+  const filters = keys ? rows.filter(row => !keyNamesOf(usedIndex).includes(row.attributeName)) : rows;
+  const common = {
+    tableName,
+    scanIndexForward,
+    limit: getFetchingOptions().paginationLimit,
+    filters: filters.flatMap(row => asDeclared(row, attributeDefinitions)),
+  };
+  if (!keys) return { ...commonParams(tab), operationType: 'SCAN', params: scanParams(common) };
   const params = queryParams({
     ...common,
     keys,
-    filters: rows.filter(row => !keyNamesOf(usedIndex).includes(row.attributeName)),
     indexName: usedIndex.IndexName === TABLE_KEY ? undefined : usedIndex.IndexName,
-    attributeDefinitions: tab.schema?.AttributeDefinitions ?? [],
+    attributeDefinitions,
   });
   return { ...commonParams(tab), operationType: 'QUERY', params };
 }

@@ -9,20 +9,21 @@ import {
 } from '../../../../shared/values';
 import type { FilterExpression } from '../../types';
 import { isSizeOperator } from '../operators';
+import { hasTemplateParameters } from '../parameters/substituteParameters';
 
 const MAX_LIST_VALUES = 100;
 
 /** What the row compares with. The text is one of its operands, by default the first. */
 export function filterValueOf(row: FilterExpression, text = row.attributeValue): LosslessValue {
   if (row.operator === 'Type Is') return text;
-  if (isSizeOperator(row.operator)) return Number(text);
+  if (isSizeOperator(row.operator)) return sizeValue(text);
   switch (row.attributeType) {
     case 'Binary':
       return binaryValue(text);
     case 'Boolean':
-      return text.toLowerCase() === 'true';
+      return booleanValue(text);
     case 'Number':
-      return coerceNumber(text) ?? text;
+      return numberValue(text);
     case 'Null':
       return null;
     default:
@@ -32,7 +33,7 @@ export function filterValueOf(row: FilterExpression, text = row.attributeValue):
 
 /** The value of a key attribute, whose type the table knows. */
 export function keyValueOf(text: string, definition: AttributeDefinition | undefined): LosslessValue {
-  if (definition?.AttributeType === 'N') return coerceNumber(text) ?? text;
+  if (definition?.AttributeType === 'N') return numberValue(text);
   if (definition?.AttributeType !== 'B') return text;
   if (text.trim() === '') throw new DynamoValueError('Binary key values cannot be empty.');
   return binaryValue(text);
@@ -54,6 +55,24 @@ function readList(text: string): unknown[] {
   } catch {
     return text.split(',');
   }
+}
+
+/** A text that is no number stays a text; a parameter will be a number once it has its value. */
+function numberValue(text: string): LosslessValue {
+  return coerceNumber(text) ?? (hasTemplateParameters(text) ? { $number: text } : text);
+}
+
+function sizeValue(text: string): LosslessValue {
+  const size = text.trim() === '' ? 0 : numberValue(text);
+  if (typeof size === 'string') throw new DynamoValueError('A size must be a number.');
+  return size;
+}
+
+function booleanValue(text: string): boolean {
+  if (hasTemplateParameters(text)) {
+    throw new DynamoValueError(`Write true or false in place of ${text}: only Simple filters have such parameters.`);
+  }
+  return text.toLowerCase() === 'true';
 }
 
 function binaryValue(text: string): LosslessValue {

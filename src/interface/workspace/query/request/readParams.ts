@@ -63,7 +63,8 @@ function keyCondition({ keys, attributeDefinitions }: QueryInput, { names, value
     names[placeholder] = attributeName;
     return placeholder;
   };
-  const { partitionKey, sortKey } = keys;
+  const { partitionKey } = keys;
+  const sortKey = keys.sortKey && withoutOpenEnd(keys.sortKey);
   const pinned = `${placeName(partitionKey)} = ${place(':pkey', partitionKey, partitionKey.attributeValue)}`;
   if (!sortKey || sortKey.attributeValue === '') return pinned;
 
@@ -73,6 +74,14 @@ function keyCondition({ keys, attributeDefinitions }: QueryInput, { names, value
   if (sortKey.operator !== 'Between') return `${pinned} AND ${name} ${comparisonSign(sortKey.operator)} ${value}`;
   const upperValue = place(':to_skey', sortKey, sortKey.attributeValueTo ?? '');
   return `${pinned} AND ${name} BETWEEN ${value} AND ${upperValue}`;
+}
+
+/** A range with one end left empty compares with the other end alone. */
+function withoutOpenEnd(row: FilterExpression): FilterExpression {
+  const { operator, attributeValue: from, attributeValueTo: to = '' } = row;
+  if (operator !== 'Between') return row;
+  if (from === '') return { ...row, operator: '<=', attributeValue: to };
+  return to === '' ? { ...row, operator: '>=' } : row;
 }
 
 /** Readable, and different for names that differ only in their signs. */

@@ -64,12 +64,13 @@ test('removing a filter never turns the key into an alternative', () => {
 test('filters outlive new facts about their table, and go with another table', () => {
   const [statusIndex] = ORDERS_SCHEMA.GlobalSecondaryIndexes!.slice(1);
   const counted = { ...ORDERS_SCHEMA, ItemCount: 900, GlobalSecondaryIndexes: [{ ...statusIndex!, ItemCount: 5 }] };
-  const filled = after(fill({ attributeName: 'customer' }));
+  const filled = after(fill({ attributeName: 'customer' }), { type: 'SET_SQL_QUERY', value: 'SELECT * FROM Orders' });
   const sameTable = queryReducer(filled, { ...showOrders, indexes: tableIndexes({ schema: counted }) });
   expect(sameTable.filterExpressions).toHaveLength(2);
-  expect(sameTable.usedIndex).toBeUndefined();
+  expect(sameTable).toMatchObject({ usedIndex: undefined, sqlQuery: 'SELECT * FROM Orders' });
   const otherTable = queryReducer(filled, { ...showOrders, tablePath: 'work#eu-west-1#Customers' });
   expect(otherTable.filterExpressions).toEqual([expect.objectContaining({ attributeName: '' })]);
+  expect(otherTable.sqlQuery).toBe('');
 });
 
 test('a pattern offers a row for each key of its index', () => {

@@ -12,7 +12,7 @@ export type QueryAction =
   | { type: 'SET_SQL_QUERY'; value: string }
   | { type: 'SET_SCAN_INDEX_FORWARD'; scanIndexForward: boolean }
   | { type: 'USE_INDEX'; indexName: string }
-  /** Rows that were filled in for another table go. */
+  /** What was filled in for another table goes. */
   | { type: 'SET_INDEXES'; indexes: QueryIndex[]; tablePath: string }
   | { type: 'SET_FILTER_EXPRESSIONS'; filterExpressions: FilterExpression[]; usedIndex?: QueryIndex | undefined }
   | ({ type: 'ADD_NEW_FILTER_EXPRESSION' } & Partial<
@@ -80,7 +80,7 @@ function withoutFilters(state: QueryState): QueryState {
 }
 
 function setIndexes(state: QueryState, { indexes, tablePath }: Pick<QueryState, 'indexes' | 'tablePath'>): QueryState {
-  const fitting = state.tablePath === tablePath ? state : withoutFilters(state);
+  const fitting = state.tablePath === tablePath ? state : newQueryState();
   return reconcileUsedIndex({ ...fitting, indexes, tablePath });
 }
 
