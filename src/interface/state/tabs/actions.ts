@@ -84,7 +84,10 @@ export type ItemAction =
       operationIds: readonly string[];
       phantomOnly?: boolean | undefined;
     } & ItemPlace)
-  | { type: 'DISCARD_ALL_CHANGES' };
+  /** Of the rows that show the same saved item, the first one stays. */
+  | ({ type: 'DELETE_REPEATED_RECORDS'; keys: readonly Item[] } & ItemPlace)
+  /** By default in every tab of the selected table. */
+  | { type: 'DISCARD_ALL_CHANGES'; tabKey?: string | undefined };
 
 export type ProfileAction =
   | { type: 'PROFILES_REQUEST' }

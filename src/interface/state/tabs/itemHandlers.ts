@@ -66,15 +66,37 @@ export const itemHandlers = {
 
   DELETE_RECORDS_BY_OPERATION_ID: (state, action) => removeOperations(state, action),
 
-  DISCARD_ALL_CHANGES: state =>
-    changeItems(state, {}, items =>
-      changeWhere(
-        removeWhere(items, item => Boolean(item.__sorvanta__phantom)),
-        item => '__sorvanta__operationId' in item,
-        ({ __sorvanta__deleted, __sorvanta__overwrite, __sorvanta__operationId, ...item }) => item,
-      ),
-    ),
+  DELETE_REPEATED_RECORDS: (state, { keys, ...place }) =>
+    changeItems(state, place, (items, tab) => {
+      const keyNames = keyAttributeNames(tab.schema);
+      const wanted = new ItemsByKey(
+        keyNames,
+        keys.map(key => [key, true]),
+      );
+      const found = items.filter(item => !item.__sorvanta__phantom && wanted.get(item));
+      const first = new ItemsByKey(
+        keyNames,
+        found.toReversed().map(item => [item, item]),
+      );
+      const repeated = new Set(found.filter(item => first.get(item) !== item));
+      return removeWhere(items, item => repeated.has(item));
+    }),
+
+  DISCARD_ALL_CHANGES: (state, { tabKey }) => {
+    const tablePath = getSelectedTab(state)?.tablePath;
+    return state.tabs
+      .filter(tab => (tabKey === undefined ? tab.tablePath === tablePath : tab.key === tabKey))
+      .reduce((changed, { key }) => changeItems(changed, { tabKey: key }, withoutChanges), state);
+  },
 } satisfies Partial<TabsHandlers>;
+
+function withoutChanges(items: Items): Items {
+  return changeWhere(
+    removeWhere(items, item => Boolean(item.__sorvanta__phantom)),
+    item => '__sorvanta__operationId' in item,
+    ({ __sorvanta__deleted, __sorvanta__overwrite, __sorvanta__operationId, ...item }) => item,
+  );
+}
 
 function removeOperations(
   state: TabsState,

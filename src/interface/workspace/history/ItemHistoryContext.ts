@@ -3,6 +3,8 @@ import { createStore, type Store } from '../../utils/createStore';
 import { type ItemHistoryAction, type ItemHistoryState, itemHistoryReducer } from './itemHistoryReducer';
 import { loadItemHistory, StoredItemHistory } from './storedItemHistory';
 
+const PAUSE_MS = 1000;
+
 export type ItemHistoryStore = Store<ItemHistoryState, ItemHistoryAction>;
 
 /** The changes of items, kept in the storage across restarts. Without a storage they live as long as the store. */
@@ -11,11 +13,25 @@ export function createItemHistoryStore(
   initialState: ItemHistoryState = { entries: loadItemHistory(storage) },
 ): ItemHistoryStore {
   const store = createStore(itemHistoryReducer, initialState);
-  if (storage) {
-    const stored = new StoredItemHistory(storage, initialState.entries);
-    store.subscribe(() => stored.store(store.getState().entries));
-  }
+  if (storage) keepStored(store, storage);
   return store;
+}
+
+/** Stores a change at once. Those that follow it closely wait: the undo of a large batch brings thousands. */
+function keepStored(store: ItemHistoryStore, storage: Storage): void {
+  const stored = new StoredItemHistory(storage, store.getState().entries);
+  let pause: ReturnType<typeof setTimeout> | undefined;
+  const write = () => {
+    clearTimeout(pause);
+    pause = undefined;
+    stored.store(store.getState().entries);
+  };
+  store.subscribe(() => {
+    if (pause !== undefined) return;
+    write();
+    pause = setTimeout(write, PAUSE_MS);
+  });
+  addEventListener('pagehide', write);
 }
 
 /** A page may be forbidden to store anything. */

@@ -24,6 +24,12 @@ const changes = (count: number, fields?: Partial<NewHistoryEntry>) =>
   Array.from({ length: count }, (_, index) => change(`${fields?.batchId ?? fields?.source ?? ''}${index}`, fields));
 const idsOf = (entries: readonly ItemHistoryEntry[] = []) => entries.map(({ id }) => id);
 
+/** What the next window finds when this one is closed. */
+function restart() {
+  dispatchEvent(new Event('pagehide'));
+  return createItemHistoryStore();
+}
+
 test('the history survives a restart as it was', () => {
   const store = createItemHistoryStore();
   store.dispatch({ type: 'RECORD', entries: [change('a', { at: 1 }), change('b', { tablePath: USERS }), change('c')] });
@@ -34,7 +40,7 @@ test('the history survives a restart as it was', () => {
 
   localStorage.setItem('sorvanta.itemHistory:broken', '{');
   localStorage.setItem('sorvanta.itemHistory:foreign', '[{"id":1},{"id":"a","at":1}]');
-  const { entries } = createItemHistoryStore().getState();
+  const { entries } = restart().getState();
   expect(entries).toEqual({ [ORDERS]: store.getState().entries[ORDERS] });
   expect(entries[ORDERS]).toMatchObject([
     { id: 'c', undoneBy: 'x' },
@@ -70,8 +76,21 @@ test('all tables share one room in the storage, in which the newest changes have
   record('huge', 3, USERS, 2_000_000);
   record('c', 4, USERS, 900_000);
   expect(idsOf(store.getState().entries[USERS])).toEqual(['c', 'huge', 'b']);
-  expect(idsOf(createItemHistoryStore().getState().entries[USERS])).toEqual(['c', 'b']);
-  expect(createItemHistoryStore().getState().entries[ORDERS]).toBeUndefined();
+  expect(idsOf(restart().getState().entries[USERS])).toEqual(['c', 'b']);
+  expect(restart().getState().entries[ORDERS]).toBeUndefined();
+});
+
+test('a change is stored at once, and many that follow each other together', () => {
+  vi.useFakeTimers();
+  const write = vi.spyOn(Storage.prototype, 'setItem');
+  const store = createItemHistoryStore();
+  for (const id of ['a', 'b', 'c']) store.dispatch({ type: 'RECORD', entries: [change(id)] });
+  expect(idsOf(createItemHistoryStore().getState().entries[ORDERS])).toEqual(['a']);
+  vi.runAllTimers();
+  expect(idsOf(createItemHistoryStore().getState().entries[ORDERS])).toEqual(['c', 'b', 'a']);
+  expect(write).toHaveBeenCalledTimes(2);
+  write.mockRestore();
+  vi.useRealTimers();
 });
 
 test('a full storage costs nothing but the restart', () => {

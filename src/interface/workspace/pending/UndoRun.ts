@@ -12,10 +12,19 @@ export class UndoRun {
   constructor(private readonly undo: (entry: ItemHistoryEntry) => string) {}
 
   start(entries: readonly ItemHistoryEntry[]): void {
+    if (this.#running) {
+      this.#waiting.push(...entries.filter(entry => !this.#isPartOfRun(entry)));
+      return;
+    }
     this.#waiting.push(...entries);
-    if (this.#running) return;
     this.#batchId = entries.length > 1 ? randomId(2) : undefined;
     this.#next();
+  }
+
+  /** Whoever asks again while it lasts means the same changes, and does not want to repeat those taken back so far. */
+  #isPartOfRun({ id, batchId }: ItemHistoryEntry): boolean {
+    const isMadeByRun = batchId !== undefined && batchId === this.#batchId;
+    return isMadeByRun || this.#running?.entry.id === id || this.#waiting.some(entry => entry.id === id);
   }
 
   /** Of the history entries that the write leaves. */
@@ -27,17 +36,23 @@ export class UndoRun {
     if (this.#running?.id !== writeId) return;
     const { entry } = this.#running;
     this.#running = undefined;
-    // A change of the key is a deletion beside a new item. The new one stays when the old one could not be brought back.
-    if (!isUndone && !entry.after && !this.#waiting[0]?.before) this.#waiting.shift();
+    if (!isUndone) this.#keepMovedItem(entry);
     this.#next();
+  }
+
+  /** A change of the key is a deletion beside a new item. The new one stays when the old one cannot be brought back. */
+  #keepMovedItem(entry: ItemHistoryEntry): void {
+    if (!entry.after && !this.#waiting[0]?.before) this.#waiting.shift();
   }
 
   #next(): void {
     for (let entry = this.#waiting.shift(); entry; entry = this.#waiting.shift()) {
       const id = this.undo(entry);
-      if (id === '') continue;
-      this.#running = { id, entry };
-      return;
+      if (id !== '') {
+        this.#running = { id, entry };
+        return;
+      }
+      this.#keepMovedItem(entry);
     }
   }
 }

@@ -1,9 +1,10 @@
 import type { Item } from '../../../shared/values';
 import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
-import { findDataTab, type ItemPlace } from '../../state/tabs';
+import { findDataTab, type ItemPlace, type TabRecord } from '../../state/tabs';
 import { randomId } from '../../utils/randomId';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingContext } from './PendingServices';
+import { marksOfPage } from './planning/marksOfPage';
 import { planDeletes } from './planning/planDeletes';
 import { planDiscard } from './planning/planDiscard';
 import { type ItemEdit, planEdit } from './planning/planEdit';
@@ -20,10 +21,21 @@ export function createPendingEdits({ tabs, queue, origins }: PendingContext) {
     return { tablePath, tab: findDataTab(tabs.getState(), place), enqueued, origins };
   }
 
-  function carryOut(plan: Omit<WritePlan, 'id' | 'origin'>): void {
+  function carryOut({ tab }: PendingState, plan: Omit<WritePlan, 'id' | 'origin'>): void {
     for (const action of plan.queue) queue.dispatch(action);
     for (const action of plan.rows) tabs.dispatch(action);
+    if (tab && plan.rows.length > 0) markOtherTabs(tab);
     for (const notice of plan.notices) notify(notice);
+  }
+
+  /** A table may be open in several tabs, all of which show what waits for it. */
+  function markOtherTabs({ key, tablePath }: TabRecord): void {
+    for (const tab of tabs.getState().tabs) {
+      if (tab.key === key || tab.tablePath !== tablePath || !tab.data?.Items) continue;
+      const page = { rows: tab.data.Items.slice(), isNewResult: true };
+      tabs.dispatch({ type: 'DISCARD_ALL_CHANGES', tabKey: tab.key });
+      for (const action of marksOfPage(tab, queue.getState().enqueued, page)) tabs.dispatch(action);
+    }
   }
 
   /** Before the plan is carried out: its writes may be answered at once. */
@@ -35,27 +47,31 @@ export function createPendingEdits({ tabs, queue, origins }: PendingContext) {
 
   return {
     edit(place: ItemPlace & { tablePath: string }, edit: Omit<ItemEdit, 'id'>): string {
-      const plan = planEdit(stateOf(place), { ...edit, id: randomId(3) });
+      const state = stateOf(place);
+      const plan = planEdit(state, { ...edit, id: randomId(3) });
       rememberOrigin(plan);
-      carryOut(plan);
+      carryOut(state, plan);
       return plan.id;
     },
 
     deleteRows(tablePath: string, rows: readonly Item[]): string[] {
       const deletions = rows.map(row => ({ id: randomId(3), row }));
-      const plan = planDeletes(stateOf({ tablePath }), deletions);
-      carryOut(plan);
+      const state = stateOf({ tablePath });
+      const plan = planDeletes(state, deletions);
+      carryOut(state, plan);
       return plan.ids;
     },
 
     discardRow(tablePath: string, row: Item): void {
-      carryOut(planDiscard(stateOf({ tablePath }), row));
+      const state = stateOf({ tablePath });
+      carryOut(state, planDiscard(state, row));
     },
 
     undo(entry: ItemHistoryEntry, force = false): string {
-      const plan = planUndo(stateOf(entry), { id: randomId(3), entry, force });
+      const state = stateOf(entry);
+      const plan = planUndo(state, { id: randomId(3), entry, force });
       rememberOrigin(plan);
-      carryOut(plan);
+      carryOut(state, plan);
       return plan.id;
     },
   };

@@ -8,6 +8,7 @@ import type { PendingContext } from './PendingServices';
 import { marksOfPage, newPageOf } from './planning/marksOfPage';
 import { receiveResult, receiveResults } from './results/receiveResults';
 import { recordAgentWrite } from './results/recordWrites';
+import { repeatedRows } from './results/repeatedRows';
 import type { UndoRun } from './UndoRun';
 
 interface Writers {
@@ -22,6 +23,9 @@ export function listenToWrites(context: PendingContext, { edits, undoRun }: Writ
   const stops = [
     listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, result) => {
       receiveResult(context, result, { undoAll, batchId: undoRun.batchIdOf(result.id) });
+      // A change of an item that is gone could never be saved, and has no row in which to discard it.
+      const isRemoved = result.undoOf && !result.error && result.operationType === 'DELETE';
+      if (isRemoved) edits.discardRow(result.tablePath, result.params.Key);
       undoRun.finish(result.id, !result.error);
     }),
     listenIpc(channel, 'ITEM_OPERATION_RESULTS', (_event, results) => receiveResults(context, results, undoAll)),
@@ -66,12 +70,14 @@ function markNewPages({ tabs, queue }: PendingContext): () => void {
   return tabs.subscribe(() => {
     const before = shown;
     shown = tabs.getState().tabs;
-    const { enqueued } = queue.getState();
-    if (shown === before || enqueued.length === 0) return;
+    const { enqueued, completed } = queue.getState();
+    if (shown === before || enqueued.length + completed.length === 0) return;
     for (const tab of shown) {
       const tabBefore = before.find(({ key }) => key === tab.key);
       const page = tab === tabBefore ? undefined : newPageOf(tabBefore, tab);
-      if (page) for (const action of marksOfPage(tab, enqueued, page)) tabs.dispatch(action);
+      if (!page) continue;
+      for (const action of marksOfPage(tab, enqueued, page)) tabs.dispatch(action);
+      for (const action of repeatedRows(tab, completed, page.rows)) tabs.dispatch(action);
     }
   });
 }

@@ -13,6 +13,7 @@ beforeEach(() => vi.clearAllMocks());
 afterEach(() => table.close());
 
 const note = { id: 'a', status: 'open', title: 'Title', body: 'Body' };
+const manyAttributes: Item = Object.fromEntries(Array.from({ length: 200 }, (_, index) => [`a${index}`, index]));
 
 test.each([
   { rows: 'an index', request: { params: { TableName: 'notes', IndexName: 'byStatus' } } },
@@ -68,6 +69,12 @@ test('a changed key never costs what somebody else wrote to the old or the new i
     expect.anything(),
   );
 
+  // The item that is in the way has the key of the new one, and is another.
+  const inTheWay = table.rows().filter(row => row.id === 'taken' && !row.__sorvanta__phantom);
+  expect(table.manager.deleteRows(NOTES, inTheWay)).toEqual([]);
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('waits to be saved'));
+  await table.save();
+
   table.manager.discardRow(NOTES, table.row('a'));
   table.edit('a', { id: 'b' });
   await table.put({ ...note, body: 'Newer' });
@@ -116,6 +123,28 @@ test.each<{ sequence: string; run: () => void | Promise<void>; stored: Record<st
       table.manager.deleteRows(NOTES, [table.row('b')]);
     },
     stored: {},
+  },
+  {
+    sequence: 'change the key, delete both rows of the item, discard',
+    run: () => {
+      table.edit('a', { id: 'b' });
+      expect(table.manager.deleteRows(NOTES, table.rows())).toHaveLength(1);
+      table.manager.discardRow(NOTES, table.row('a'));
+    },
+    stored: { a: note },
+  },
+  {
+    sequence: 'add, save, delete, undo the addition, undo that',
+    run: async () => {
+      table.add({ id: 'new' });
+      await table.save();
+      table.manager.deleteRows(NOTES, [table.row('new')]);
+      for (let undone = 0; undone < 2; undone++) {
+        table.manager.undo(table.history.getState().entries[NOTES]![0]!);
+        await table.settle();
+      }
+    },
+    stored: { a: note, new: { id: 'new' } },
   },
   {
     sequence: 'delete, refetch, edit',
@@ -206,18 +235,53 @@ test('what somebody else wrote since the rows were loaded survives an edit, or c
   expect(await table.stored()).toEqual({ a: { ...note, title: 'Theirs' } });
 });
 
+test.each<{ values: string; request?: Parameters<typeof table.fetch>[0]; change: Item; theirs: Item; lost: string[] }>([
+  {
+    values: 'an attribute that both have added',
+    change: { owner: 'me' },
+    theirs: { ...note, owner: 'them' },
+    lost: ['owner'],
+  },
+  {
+    values: 'an attribute that was not loaded',
+    request: { sql: 'SELECT id, status FROM notes' },
+    change: { title: 'Mine' },
+    theirs: note,
+    lost: ['title'],
+  },
+  {
+    values: 'one of more attributes than a condition can compare',
+    change: { status: 'done' },
+    theirs: { ...note, ...manyAttributes, a199: 'theirs' },
+    lost: ['a199'],
+  },
+])('a save that replaces $values says so and can be taken back', async ({ request, change, theirs, lost }) => {
+  table = await openEditedTable([lost[0] === 'a199' ? { ...note, ...manyAttributes } : note]);
+  await table.fetch(request);
+  table.edit('a', change);
+  await table.put(theirs);
+  await table.save();
+  expect(await table.stored()).toMatchObject({ a: change });
+  const [names, undo] = vi.mocked(notifyLostAttributes).mock.lastCall!;
+  expect(names).toEqual(lost);
+  undo();
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: theirs });
+});
+
 test('an item of 200 attributes can be saved and its change undone, and both notice a conflict', async () => {
-  const wide: Item = {
-    id: 'a',
-    ...Object.fromEntries(Array.from({ length: 200 }, (_, index) => [`a${index}`, index])),
-  };
+  const wide: Item = { id: 'a', ...manyAttributes };
   table = await openEditedTable([wide]);
   table.edit('a', { a199: 'new' });
   await table.save();
   expect(await table.stored()).toEqual({ a: { ...wide, a199: 'new' } });
 
-  table.manager.undo(table.history.getState().entries[NOTES]![0]!);
-  await table.settle();
+  table.manager.enqueue(NOTES, 'PUT', { id: 'a' }, true, table.row('a'));
+  await table.save();
+  for (const entry of table.history.getState().entries[NOTES]!) {
+    table.manager.undo(entry);
+    await table.settle();
+  }
   expect(await table.stored()).toEqual({ a: wide });
   // The limits of AWS, which a local database does not have.
   for (const { input } of table.calls) {

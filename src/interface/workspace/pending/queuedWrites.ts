@@ -20,3 +20,9 @@ export function keysOfWrite(write: ItemOperation): Item[] {
     }
   }
 }
+
+/** The keys of items that the table did not hold before the write. */
+export function addedKeys(write: ItemOperation): Item[] {
+  if (write.keyChange) return [write.keyChange.newKey];
+  return write.operationType === 'PUT' && (write.isInsert || write.undoOf) ? [write.params.Item] : [];
+}

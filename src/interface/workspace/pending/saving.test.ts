@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import type { ItemWrite } from '../../../shared/protocol/tables';
+import type { Item } from '../../../shared/values';
 import { notifyError, notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
+import { getFetchingOptions, storeFetchingOptions } from '../../utils/fetchingOptions';
+import { isUndoable } from '../history/useItemHistory';
 
 vi.mock('../../state/Notifications');
 
@@ -60,9 +63,17 @@ test('a batch is taken back one item after the other, and brought back as a whol
   const after = { a: { id: 'a', total: 2 }, d: { id: 'd' } };
   expect(await table.stored()).toEqual(after);
 
-  table.manager.undoAll(entries());
+  const undoLast = () => {
+    const latest = entries().filter(isUndoable);
+    table.manager.undoAll(latest.filter(({ batchId }) => batchId === latest[0]?.batchId));
+  };
+  undoLast();
   expect(table.fake.sentOn('ITEM_OPERATION_REQUEST')).toHaveLength(1);
+  // Somebody impatient presses the button again and again.
+  const stop = table.history.subscribe(undoLast);
   await table.settle();
+  stop();
+  expect(notifyError).not.toHaveBeenCalled();
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 1 }, b: { id: 'b' }, c: { id: 'c' } });
   expect(Object.fromEntries(table.rows().map(row => [row.id, row]))).toEqual(await table.stored());
 
@@ -88,11 +99,20 @@ test('what is saved together is one step of the history, in however many message
   expect(first).not.toBe(third);
 });
 
-test('a moved item is not removed when it cannot go back', async () => {
+test.each([
+  { place: 'is taken', take: (item: Item) => table.put(item) },
+  {
+    place: 'is being taken',
+    take: (item: Item) => {
+      table.add(item);
+      table.manager.executeAll(NOTES);
+    },
+  },
+])('a moved item is not removed when its old place $place', async ({ take }) => {
   table = await openEditedTable([{ id: 'a', total: 1 }]);
   table.edit('a', { id: 'b' });
   await table.save();
-  await table.put({ id: 'a', total: 'taken' });
+  await take({ id: 'a', total: 'taken' });
   table.manager.undoAll(entries());
   await table.settle();
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 'taken' }, b: { id: 'b', total: 1 } });
@@ -128,6 +148,50 @@ test('an undo leaves a change that waits for its save', async () => {
   table.edit('a', { note: 'x' });
   await table.save();
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 1, status: 'done', note: 'x' } });
+});
+
+test('an added item has one row, whenever a page brings it too', async () => {
+  table = await openEditedTable(['a', 'b', 'c', 'd'].map(id => ({ id })));
+  storeFetchingOptions({ ...getFetchingOptions(), checked: false });
+  await table.fetch({ params: { TableName: 'notes', Limit: 1 } });
+  for (const id of ['new', 'newer', 'newest']) table.add({ id });
+  await table.save();
+  while (table.tab().lastEvaluatedKey) {
+    table.tabs.dispatch({ type: 'RESUME_STREAM' });
+    await table.settle();
+  }
+  const ids = () => table.rows().map(({ id }) => id);
+  expect(ids().sort()).toEqual(['a', 'b', 'c', 'd', 'new', 'newer', 'newest']);
+
+  // The rows are fetched before the answer to the write has come.
+  table.fake.onSend('ITEM_OPERATION_REQUESTS', () => {});
+  table.add({ id: 'last' });
+  await table.save();
+  await table.put({ id: 'last' });
+  await table.fetch();
+  const [write] = table.manager.getEnqueuedByTable(NOTES);
+  table.fake.emit('ITEM_OPERATION_RESULTS', [{ ...write!, result: {}, endDate: '1.00' }]);
+  expect(ids().filter(id => id === 'last')).toHaveLength(1);
+});
+
+test('all tabs of a table show the same changes', async () => {
+  table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
+  const rowsOfTabs = () => table.tabs.getState().tabs.map(({ data }) => [...(data?.Items ?? [])]);
+  table.manager.deleteRows(NOTES, [table.row('b')]);
+  table.tabs.dispatch({ type: 'NEW_TAB', tablePath: NOTES });
+  await table.settle();
+  table.edit('a', { total: 1 });
+  table.add({ id: 'new' });
+  table.manager.discardRow(NOTES, table.row('b'));
+  const [first, second] = rowsOfTabs();
+  expect(first).toEqual(second);
+  expect(first).toMatchObject([{ id: 'new' }, { id: 'b' }, { id: 'a', __sorvanta__overwrite: { total: 1 } }]);
+
+  table.tabs.dispatch({ type: 'DISCARD_ALL_CHANGES' });
+  expect(rowsOfTabs()).toEqual([
+    [{ id: 'b' }, { id: 'a' }],
+    [{ id: 'b' }, { id: 'a' }],
+  ]);
 });
 
 test('what an item lacks is told before anything is queued', async () => {

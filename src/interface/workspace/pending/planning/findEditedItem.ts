@@ -1,7 +1,8 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { applyUpdateExpression } from '../../../../shared/updates';
-import type { Item } from '../../../../shared/values';
+import { type Item, valuesEqual } from '../../../../shared/values';
 import { plainItemOf } from '../../paths/plainItemOf';
+import { diffAttributes } from '../../updates/diffAttributes';
 import type { EditedTable } from './EditedTable';
 import { transferChanges } from './transferChanges';
 import { refuse } from './WritePlan';
@@ -24,12 +25,27 @@ export interface EditedItem {
 export function findEditedItem(table: EditedTable, unedited: Item | undefined): EditedItem {
   if (!unedited || !table.hasCompleteKey(unedited)) return { isComplete: true, isListed: false };
   table.requireEditableRows();
-  const previous = table.writeOf(unedited);
+  const previous = writeOfRow(table, unedited);
   if (previous && previous.operationType !== 'DELETE') return { previous, ...pendingItem(table, previous) };
   const fetched = table.fetchedItem(unedited);
   const stored = fetched ?? plainItemOf(unedited);
   const isListed = fetched !== undefined;
   return { previous, stored, shown: stored, isComplete: isListed && table.source.complete, isListed };
+}
+
+/** The queued write that a row, or a copy of it, is part of. */
+export function writeOfRow(table: EditedTable, row: Item): ItemOperation | undefined {
+  const write = table.writeOf(row);
+  if (write && !row.__sorvanta__phantom && isNewItem(table, write, row) && table.fetchedItem(row)) {
+    // The new item has the key of a stored one. Only the new one looks like this write.
+    const isOther = diffAttributes(plainItemOf(row), pendingImageOf(write)).length > 0;
+    if (isOther) throw refuse('A new item with this key waits to be saved. Discard it first.');
+  }
+  return write;
+}
+
+function isNewItem({ keyNames }: EditedTable, { isInsert, keyChange }: ItemOperation, row: Item): boolean {
+  return Boolean(isInsert || (keyChange && keyNames.every(name => valuesEqual(keyChange.newKey[name], row[name]))));
 }
 
 function pendingItem(table: EditedTable, write: ItemOperation): Omit<EditedItem, 'previous'> {

@@ -5,6 +5,9 @@ import { diffAttributes } from '../../updates/diffAttributes';
 /** DynamoDB takes 300 operators in an expression; each comparison needs two with its AND. */
 const MAX_COMPARISONS = 149;
 
+/** Nor does DynamoDB take a longer expression, in characters. */
+const MAX_EXPRESSION_LENGTH = 4096;
+
 /** Longer values are not sent a second time only to be compared. */
 const MAX_CHARACTERS = 200_000;
 
@@ -17,21 +20,21 @@ export function guardWith(
   prefix: string,
   expected: readonly ExpectedAttribute[],
 ): ExpressionMembers {
-  const conditions = ['attribute_exists(#pk)'];
+  let expression = 'attribute_exists(#pk)';
   const names: Record<string, string> = { '#pk': partitionKey };
   const values: Item = {};
   for (const [index, [name, value]] of expected.slice(0, MAX_COMPARISONS).entries()) {
     const placeholder = `${prefix}${index}`;
+    const condition =
+      value === undefined ? `attribute_not_exists(#${placeholder})` : `#${placeholder} = :${placeholder}`;
+    const longer = `${expression} AND ${condition}`;
+    if (longer.length > MAX_EXPRESSION_LENGTH) break;
+    expression = longer;
     names[`#${placeholder}`] = name;
-    if (value === undefined) {
-      conditions.push(`attribute_not_exists(#${placeholder})`);
-    } else {
-      values[`:${placeholder}`] = value;
-      conditions.push(`#${placeholder} = :${placeholder}`);
-    }
+    if (value !== undefined) values[`:${placeholder}`] = value;
   }
   return {
-    ConditionExpression: conditions.join(' AND '),
+    ConditionExpression: expression,
     ExpressionAttributeNames: names,
     // DynamoDB refuses an empty one.
     ...(Object.keys(values).length > 0 && { ExpressionAttributeValues: values }),

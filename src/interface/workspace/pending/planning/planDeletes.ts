@@ -1,8 +1,9 @@
-import type { Item } from '../../../../shared/values';
+import { type Item, keyFingerprint } from '../../../../shared/values';
 import type { ItemOperationsAction } from '../../../app/operations';
 import { keyOf } from '../../history/keyOf';
 import { deletedRow, type RowChanges, rowActions, unmarkRows } from '../rowMarks';
 import { EditedTable } from './EditedTable';
+import { writeOfRow } from './findEditedItem';
 import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
 
 export interface ItemDeletion {
@@ -14,6 +15,8 @@ export interface ItemDeletion {
 
 /** What becomes of one row. */
 interface Deletion {
+  /** Stands for the stored item, which may have several rows: a changed key has two. */
+  item: string;
   /** Of the write that deletes the item; empty when there is none to delete. */
   id: string;
   queue: ItemOperationsAction[];
@@ -36,7 +39,8 @@ export function planDeletes(
   };
   const table = tryTo(() => new EditedTable(state));
   if (!table) return { ids: [], queue: [], rows: [], notices };
-  const planned = deletions.flatMap(deletion => tryTo(() => planDeletion(table, deletion)) ?? []);
+  const all = deletions.flatMap(deletion => tryTo(() => planDeletion(table, deletion)) ?? []);
+  const planned = [...new Map(all.map(deletion => [deletion.item, deletion])).values()];
   return {
     ids: planned.map(({ id }) => id).filter(id => id !== ''),
     queue: planned.flatMap(({ queue }) => queue),
@@ -48,16 +52,18 @@ export function planDeletes(
 function planDeletion(table: EditedTable, { id, row }: ItemDeletion): Deletion {
   table.requireEditableRows();
   if (!table.hasCompleteKey(row)) throw refuse('This row has no key, so it cannot be deleted.');
-  const previous = table.writeOf(row);
-  if (previous?.operationType === 'DELETE') return { id: previous.id, queue: [], rows: [] };
+  const previous = writeOfRow(table, row);
+  const key = keyOf(previous?.keyChange?.oldKey ?? row, table.keyNames);
+  const item = keyFingerprint(key);
+  if (previous?.operationType === 'DELETE') return { item, id: previous.id, queue: [], rows: [] };
 
   const dropped = previous ? [{ type: 'DISCARD' as const, id: previous.id }] : [];
   const marksBefore = previous ? [unmarkRows(previous)] : [];
-  if (previous?.isInsert) return { id: '', queue: dropped, rows: marksBefore };
+  if (previous?.isInsert) return { item, id: '', queue: dropped, rows: marksBefore };
 
-  const key = keyOf(previous?.keyChange?.oldKey ?? row, table.keyNames);
   const { tablePath } = table.state;
   return {
+    item,
     id,
     queue: [
       ...dropped,

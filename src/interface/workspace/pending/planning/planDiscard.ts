@@ -15,10 +15,11 @@ export function planDiscard(state: PendingState, row: Item): Pick<WritePlan, 'qu
         notices: [],
       };
     }
-    const removed = typeof row.__sorvanta__operationId === 'string' ? [row.__sorvanta__operationId] : [];
+    const { __sorvanta__operationId: operationId } = row;
+    if (typeof operationId !== 'string') return { queue: [], rows: [], notices: [] };
     return {
       queue: [],
-      rows: rowActions(table.place, { removed, changed: [{ key: row, data: NO_MARKS }] }),
+      rows: rowActions(table.place, { removed: [operationId], changed: [{ key: row, data: NO_MARKS }] }),
       notices: [],
     };
   } catch (error) {

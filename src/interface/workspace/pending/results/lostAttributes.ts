@@ -1,16 +1,19 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
-import type { Item } from '../../../../shared/values';
+import { attributeValuesEqual, type Item, ownMember } from '../../../../shared/values';
+import { diffAttributes } from '../../updates/diffAttributes';
 import { pendingImageOf } from '../planning/findEditedItem';
 
-/** Attributes that a write removed although the user never saw them: they were added after the item was loaded. */
+/** Attributes whose values the write took away although the user never saw them. */
 export function lostAttributes(result: ItemOperationResult, origin: Item | undefined): string[] {
   const replaced = replacedItem(result);
   if (!origin || !replaced) return [];
-  const written = pendingImageOf(result);
-  return Object.keys(replaced).filter(name => !Object.hasOwn(origin, name) && !Object.hasOwn(written, name));
+  const written = pendingImageOf(result, replaced);
+  return diffAttributes(replaced, origin)
+    .map(({ attribute }) => attribute)
+    .filter(name => !attributeValuesEqual(ownMember(replaced, name), ownMember(written, name)));
 }
 
 function replacedItem({ operationType, keyChange, result }: ItemOperationResult): Item | undefined {
-  if (operationType === 'PUT') return result?.Attributes;
+  if (operationType === 'PUT' || operationType === 'UPDATE') return result?.Attributes;
   return keyChange && result?.oldItems?.find(({ Item }) => Item)?.Item;
 }

@@ -90,7 +90,7 @@ function notifyFailures(failures: readonly ItemOperationResult[]): void {
 }
 
 /** Every tab of a table may show rows that were written. */
-function showSaved({ tabs }: PendingContext, results: readonly ItemOperationResult[]): void {
+function showSaved({ tabs, queue }: PendingContext, results: readonly ItemOperationResult[]): void {
   for (const tab of tabs.getState().tabs) {
     const ofTable = results.filter(({ tablePath }) => tablePath === tab.tablePath);
     const actions = [
@@ -98,7 +98,7 @@ function showSaved({ tabs }: PendingContext, results: readonly ItemOperationResu
         tab,
         ofTable.filter(({ undoOf }) => !undoOf),
       ),
-      ...ofTable.filter(({ undoOf }) => undoOf).flatMap(result => restoredRow(tab, result)),
+      ...ofTable.filter(({ undoOf }) => undoOf).flatMap(result => restoredRow(tab, result, queue.getState().enqueued)),
     ];
     for (const action of actions) tabs.dispatch(action);
   }

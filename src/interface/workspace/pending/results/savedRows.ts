@@ -1,8 +1,10 @@
-import type { ItemOperationResult } from '../../../../shared/protocol/tables';
+import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
 import { type Item, normalizeItem } from '../../../../shared/values';
 import { hasKey, type ItemAction, type ItemPlace, keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { keyOf } from '../../history/keyOf';
 import { rowSourceOf } from '../../rowSource';
+import { marksOfPage } from '../planning/marksOfPage';
+import { addedKeys } from '../queuedWrites';
 import { NO_MARKS } from '../rowMarks';
 
 /** Shows the rows of a tab as the writes left them. */
@@ -24,11 +26,18 @@ export function savedRows(
     const operationIds = changed.map(({ id }) => id);
     actions.push({ type: 'EDIT_RECORDS_BY_OPERATION_ID', operationIds, updateData: NO_MARKS, ...place });
   }
+  // The rows may have been fetched while the writes were on their way.
+  const keys = results.flatMap(addedKeys);
+  if (keys.length > 0) actions.push({ type: 'DELETE_REPEATED_RECORDS', keys, ...place });
   return actions;
 }
 
 /** Shows the item that an undo has put back, or that it is gone again. Changes that wait for a save stay marked. */
-export function restoredRow(tab: TabRecord, result: ItemOperationResult): ItemAction[] {
+export function restoredRow(
+  tab: TabRecord,
+  result: ItemOperationResult,
+  enqueued: readonly ItemOperation[],
+): ItemAction[] {
   if (!tab.schema || !tab.data?.Items || !rowSourceOf(tab).editable) return [];
   const place: ItemPlace = { tablePath: tab.tablePath, tabKey: tab.key };
   const keyNames = keyAttributeNames(tab.schema);
@@ -46,7 +55,10 @@ export function restoredRow(tab: TabRecord, result: ItemOperationResult): ItemAc
   const item = normalizeItem(result.params.Item, { stripSorvantaMeta: true });
   const isSame = hasKey(tab.schema, item[partitionKey], item[sortKey]);
   const row = [...tab.data.Items].find(candidate => !candidate.__sorvanta__phantom && isSame(candidate));
-  if (!row) return [{ type: 'ADD_PHANTOM_RECORD', item, ...place }];
+  if (!row) {
+    const marks = marksOfPage(tab, enqueued, { rows: [item], isNewResult: false });
+    return [{ type: 'ADD_PHANTOM_RECORD', item, ...place }, ...marks];
+  }
   return [
     { type: 'CHANGE_RECORDS_BY_PK', records: [{ key: keyOf(row, keyNames), data: replacing(row, item) }], ...place },
   ];
