@@ -100,6 +100,15 @@ test('the keys of frozen columns stay in view, and the grid keeps its place behi
   expect(await scroll()).toEqual(place);
 });
 
+test('an editor that grows with its text leaves its cell in view', async () => {
+  const edited = cell(1000, 'customerId');
+  await edited.click();
+  for (let line = 0; line < 6; line++) await page.keyboard.press('Shift+Enter');
+  const editor = (await page.getByRole('dialog', { name: 'Edit Attribute' }).boundingBox())!;
+  expect(editor.y + editor.height).toBeLessThanOrEqual((await edited.boundingBox())!.y + 1);
+  await page.keyboard.press('Escape');
+});
+
 test('a column follows the edge that is dragged', async () => {
   await cell(1000, 'customerId').press('Control+Home');
   const heading = grid().getByRole('columnheader', { name: 'status' });
@@ -110,4 +119,22 @@ test('a column follows the edge that is dragged', async () => {
   await page.mouse.up();
   expect((await heading.boundingBox())?.width).toBe(width - 100);
   expect((await cell(1, 'status').boundingBox())?.width).toBeCloseTo(width - 101);
+});
+
+test('rows that are read again stay where they are, and others begin at the top', async () => {
+  await cell(1, 'customerId').press('Control+End');
+  const place = await scroll();
+  const pages = () => server.calls.filter(({ operation }) => operation === 'Scan').length;
+  const pagesBefore = pages();
+  await page.getByRole('button', { name: 'Refetch table data' }).click();
+  await expect.poll(pages).toBe(pagesBefore + 10);
+  await page.getByText('Incomplete, 1,000 found').waitFor();
+  expect(await scroll()).toEqual(place);
+  expect(await row(1000).getAttribute('aria-selected')).toBe('true');
+
+  await cell(1000, 'customerId').click({ button: 'right' });
+  await choose('Exclude this value');
+  await page.getByRole('button', { name: /^Scan/ }).first().click();
+  await row(1).waitFor();
+  expect((await scroll())[0]).toBe(0);
 });

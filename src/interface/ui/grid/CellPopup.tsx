@@ -1,4 +1,5 @@
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { floatingLook } from '../overlays/overlayLook';
 import type { ColumnLayout } from './columnLayout';
 import { cellElementAt } from './gridElements';
@@ -36,9 +37,19 @@ export function CellPopup<Row>({
   useLayoutEffect(() => {
     const frozen = layout.frozen[columnIndex];
     const column = frozen ?? layout.free[columnIndex - layout.frozen.length];
-    if (!column) return;
-    const size = popup.current!.getBoundingClientRect();
-    setPlace(placePopup(viewOf(scroller.current!), size, { column, isFrozen: frozen !== undefined, rowIndex }));
+    if (!column) return undefined;
+    const element = popup.current!;
+    const findPlace = () =>
+      placePopup(viewOf(scroller.current!), element.getBoundingClientRect(), {
+        column,
+        isFrozen: frozen !== undefined,
+        rowIndex,
+      });
+    setPlace(findPlace());
+    // It grows with the text that is typed in it.
+    const sizes = new ResizeObserver(() => flushSync(() => setPlace(findPlace())));
+    sizes.observe(element);
+    return () => sizes.disconnect();
   }, [scroller, layout, rowIndex, columnIndex]);
 
   useEffect(() => {

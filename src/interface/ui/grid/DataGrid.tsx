@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type MouseEvent, type Ref, useImperativeHandle, useMemo, useRef } from 'react';
+import { classNames } from '../classNames';
 import { CellPopup, type GridPopup } from './CellPopup';
 import { GridHeader } from './GridHeader';
 import { GridRow } from './GridRow';
@@ -15,12 +16,16 @@ import { useGridWindow } from './useGridWindow';
 export interface GridHandle {
   /** Gives the cell the focus, in view or not. */
   focusCell(position: CellPosition): void;
+  /** The keyboard starts there as well. */
+  showFirstRow(): void;
 }
 
 export interface DataGridProps<Row> {
   'aria-label': string;
   columns: readonly GridColumn<Row>[];
   rows: GridRows<Row>;
+  /** Fill the places that the rows do not reach yet. They can be seen, and nothing can be done with them. */
+  rowsBefore?: GridRows<Row> | undefined;
   selectedRows: ReadonlySet<number>;
   /** A class for the row. It sets the variable `--row-ground` for another ground than the usual one. */
   rowClassName?: ((row: Row) => string | undefined) | undefined;
@@ -48,6 +53,7 @@ export interface DataGridProps<Row> {
 export function DataGrid<Row>({
   columns,
   rows,
+  rowsBefore,
   selectedRows,
   rowClassName,
   sort,
@@ -63,10 +69,17 @@ export function DataGrid<Row>({
   'aria-label': label,
 }: DataGridProps<Row>) {
   const scroller = useRef<HTMLDivElement>(null);
-  const { layout, resize } = useColumnLayout(columns, rows.length);
-  const { active, focusCell } = useActiveCell({ scroller, layout, rowCount: rows.length });
-  const shown = useGridWindow(scroller, { rowCount: rows.length, layout });
-  useImperativeHandle(ref, () => ({ focusCell }));
+  const rowCount = Math.max(rows.length, rowsBefore?.length ?? 0);
+  const { layout, resize } = useColumnLayout(columns, rowCount);
+  const { active, activate, focusCell } = useActiveCell({ scroller, layout, rowCount });
+  const shown = useGridWindow(scroller, { rowCount, layout });
+  useImperativeHandle(ref, () => ({
+    focusCell,
+    showFirstRow() {
+      activate({ ...active, rowIndex: 0 });
+      scroller.current!.scrollTop = 0;
+    },
+  }));
 
   const activeFree = active.columnIndex - layout.frozen.length;
   const free = useMemo(
@@ -88,12 +101,21 @@ export function DataGrid<Row>({
     return hit.rowIndex === popup?.position.rowIndex && hit.columnIndex === popup.position.columnIndex;
   }
 
+  /** The keyboard goes on from where the pointer was. */
+  function focusHit({ rowIndex, columnIndex = active.columnIndex }: GridHit<Row>): void {
+    focusCell({ rowIndex, columnIndex });
+  }
+
   function click(event: MouseEvent): void {
     const hit = hitOf(event);
     if (!hit || hasPopup(hit)) return;
-    const { rowIndex, columnIndex = active.columnIndex } = hit;
-    focusCell({ rowIndex, columnIndex });
+    focusHit(hit);
     onCellClick?.(hit, event);
+  }
+  function openMenu(event: MouseEvent): void {
+    const hit = hitOf(event);
+    if (hit && !hasPopup(hit)) focusHit(hit);
+    onContextMenu?.(hit, event);
   }
   function doubleClick(event: MouseEvent): void {
     const hit = hitOf(event);
@@ -105,7 +127,7 @@ export function DataGrid<Row>({
     onKeyDown?.(event, active);
     if (event.defaultPrevented) return;
     const pageSize = Math.floor(scroller.current!.clientHeight / ROW_HEIGHT) - 2;
-    const next = cellAfterKey(event, active, { rowCount: rows.length, columnCount: columns.length, pageSize });
+    const next = cellAfterKey(event, active, { rowCount, columnCount: columns.length, pageSize });
     if (!next) return;
     event.preventDefault();
     focusCell(next);
@@ -121,19 +143,19 @@ export function DataGrid<Row>({
       ref={scroller}
       role="grid"
       aria-label={label}
-      aria-rowcount={rows.length + 1}
+      aria-rowcount={rowCount + 1}
       aria-colcount={columns.length}
       aria-multiselectable
       className="relative min-h-0 flex-1 select-none overflow-auto bg-ground outline-none [contain:strict]"
       onClick={click}
       onDoubleClick={doubleClick}
-      onContextMenu={event => onContextMenu?.(hitOf(event), event)}
+      onContextMenu={openMenu}
       onKeyDown={pressKey}
     >
       <div
         role="presentation"
         className="relative min-w-full"
-        style={{ height: (rows.length + 1) * ROW_HEIGHT, width: layout.width }}
+        style={{ height: (rowCount + 1) * ROW_HEIGHT, width: layout.width }}
       >
         <GridHeader
           layout={layout}
@@ -146,12 +168,13 @@ export function DataGrid<Row>({
         <RowNumbers
           first={shown.firstRow}
           end={shown.endRow}
-          rowCount={rows.length}
+          rowCount={rowCount}
           width={layout.rowNumbersWidth}
           selectedRows={selectedRows}
         />
-        {indexesToDraw(shown.firstRow, shown.endRow, active.rowIndex, rows.length).map(rowIndex => {
-          const row = rows.at(rowIndex)!;
+        {indexesToDraw(shown.firstRow, shown.endRow, active.rowIndex, rowCount).map(rowIndex => {
+          const row = (rows.at(rowIndex) ?? rowsBefore?.at(rowIndex))!;
+          const look = rowClassName?.(row);
           return (
             <GridRow
               key={rowIndex}
@@ -161,11 +184,11 @@ export function DataGrid<Row>({
               free={free}
               activeColumn={rowIndex === active.rowIndex ? active.columnIndex : undefined}
               isSelected={selectedRows.has(rowIndex)}
-              className={rowClassName?.(row)}
+              className={rowIndex < rows.length ? look : classNames(look, 'grid-row-before')}
             />
           );
         })}
-        {rows.length === 0 && <p className="sticky left-0 w-max px-4 py-3 text-soft">{emptyText}</p>}
+        {rowCount === 0 && <p className="sticky left-0 w-max px-4 py-3 text-soft">{emptyText}</p>}
         {popup && <CellPopup scroller={scroller} layout={layout} {...popup} />}
       </div>
     </div>

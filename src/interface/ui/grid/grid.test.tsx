@@ -44,12 +44,35 @@ test('only what is in view is drawn, and the cell with the focus', () => {
   expect(grid.scrollTop).toBe(52);
 });
 
+test('a grid that grew while there was little to show has room for what comes later', () => {
+  const show = (rows: number, columns: number) => (
+    <DataGrid
+      aria-label="Numbers"
+      columns={COLUMNS.slice(0, columns)}
+      rows={ROWS.slice(0, rows)}
+      selectedRows={new Set()}
+    />
+  );
+  const { rerender } = render(show(1, 2));
+  pretendGridSize(1000, 520);
+  fireEvent.scroll(screen.getByRole('grid'));
+  rerender(show(19, 9));
+  expect(screen.getByText('18:8')).toBeTruthy();
+});
+
 test('the keyboard reaches the far corner, and the rows in between are reported', () => {
   const onRowReached = vi.fn();
   showGrid({ onRowReached });
   fireEvent.keyDown(cells()[0]!, { key: 'End', ctrlKey: true });
   expect(document.activeElement?.textContent).toBe('99999:199');
   expect(onRowReached).toHaveBeenCalledWith(99_999, expect.anything());
+});
+
+test('the keyboard goes on from the cell whose menu was opened', () => {
+  showGrid();
+  fireEvent.contextMenu(screen.getByText('3:2'));
+  fireEvent.keyDown(document.activeElement!, { key: 'ArrowDown' });
+  expect(document.activeElement?.textContent).toBe('4:2');
 });
 
 test('a heading sorts up, down and not at all', () => {

@@ -25,5 +25,5 @@ export function useActiveCell<Row>({ scroller, layout, rowCount }: ActiveCellOpt
     flushSync(() => setPosition(position));
     cellElementAt(grid, position)?.focus({ preventScroll: true });
   }
-  return { active: { rowIndex, columnIndex }, focusCell };
+  return { active: { rowIndex, columnIndex }, activate: setPosition, focusCell };
 }

@@ -9,9 +9,12 @@ let lastView: View | undefined;
 export function useGridWindow(scroller: RefObject<HTMLElement | null>, shape: GridShape): GridWindow {
   const [view, setView] = useState<View>(() => ({ height: 0, width: 0, ...lastView, top: 0, left: 0 }));
   const shown = windowOf(view, shape);
-  const newest = useRef({ shape, shown });
+  const newest = useRef({ view, shape, shown });
   useLayoutEffect(() => {
-    newest.current = { shape, shown };
+    const { view } = newest.current;
+    newest.current = { view, shape, shown };
+    // While a few rows or columns were all there was, nobody noticed that the grid had grown or moved.
+    if (!isSameWindow(windowOf(view, shape), shown)) setView(view);
   });
 
   useLayoutEffect(() => {
@@ -19,6 +22,7 @@ export function useGridWindow(scroller: RefObject<HTMLElement | null>, shape: Gr
     function follow(draw: (change: () => void) => void): void {
       const { shape, shown } = newest.current;
       const next = viewOf(element);
+      newest.current.view = next;
       if (next.height > 0) lastView = next;
       if (!isSameWindow(windowOf(next, shape), shown)) draw(() => setView(next));
     }

@@ -88,6 +88,11 @@ function receive(Items: Item[], params?: ReadParams): void {
   act(() => dispatch({ type: 'FETCH_DATA_RESULT', payload }));
 }
 
+function refetch(...answer: Parameters<typeof receive>): void {
+  act(() => dispatch({ type: 'FETCH_DATA_REQUEST', params: fake.sentOn('FETCH_DATA_REQUEST').at(-1) }));
+  receive(...answer);
+}
+
 const cell = (text: string) => screen.getByText(text, { selector: '[role=gridcell] *' });
 const valueField = () =>
   within(screen.getByRole('dialog', { name: 'Edit Attribute' })).getByLabelText('Attribute value');
@@ -107,6 +112,14 @@ describe('a cell', () => {
     expect(cell('No call')).toBeTruthy();
     expect(write()).toMatchObject([{ operationType: 'PUT', params: { Item: { id: 2, text: 'No call' } } }]);
     expect(document.activeElement?.getAttribute('role')).toBe('gridcell');
+  });
+
+  test('with a text of several lines keeps their ends', async () => {
+    openNotes();
+    refetch([{ id: 4, text: 'Ring\r\ntwice' }]);
+    await user.click(cell('Ring twice'));
+    await user.type(valueField(), '!{Enter}');
+    expect(write()).toMatchObject([{ params: { Item: { text: 'Ring\r\ntwice!' } } }]);
   });
 
   test('of a key keeps its type and needs a value', async () => {
@@ -132,11 +145,9 @@ describe('a cell', () => {
   test('closes its editor when another item takes its place, and only then', async () => {
     openNotes();
     await user.click(cell('Call first'));
-    act(() => dispatch({ type: 'FETCH_DATA_REQUEST', params: fake.sentOn('FETCH_DATA_REQUEST').at(-1) }));
-    receive([{ id: 9 }, { id: 2, text: 'Changed' }]);
+    refetch([{ id: 9 }, { id: 2, text: 'Changed' }]);
     expect(screen.getByDisplayValue('Call first')).toBeTruthy();
-    act(() => dispatch({ type: 'FETCH_DATA_REQUEST', params: fake.sentOn('FETCH_DATA_REQUEST').at(-1) }));
-    receive([{ id: 2, text: 'Call first' }, { id: 9 }]);
+    refetch([{ id: 2, text: 'Call first' }, { id: 9 }]);
     expect(screen.queryByDisplayValue('Call first')).toBeNull();
     expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^The rows moved/));
   });
@@ -153,8 +164,7 @@ describe('rows', () => {
 
   test('of another table can be read only', async () => {
     openNotes();
-    act(() => dispatch({ type: 'FETCH_DATA_REQUEST', params: fake.sentOn('FETCH_DATA_REQUEST').at(-1) }));
-    receive([{ id: 1, text: 'From elsewhere' }], { TableName: 'drafts' });
+    refetch([{ id: 1, text: 'From elsewhere' }], { TableName: 'drafts' });
     expect(screen.getByText(/^These rows come from table drafts/)).toBeTruthy();
     await user.click(cell('From elsewhere'));
     await user.keyboard('{Control>}{Delete}{/Control}');

@@ -35,7 +35,7 @@ export function DataSection({ tab, isShown, updatesManager, isFilteringUIVisible
   const { sortingOrder, setSortingOrder, sorting } = useColumnSorting();
   const [sorter] = useState(() => new RowSorter());
   const rows = sorter.sort(data?.Items ?? NO_ROWS, sorting);
-  const selection = useRowSelection(useRowIdentities(tab, rows));
+  const selection = useRowSelection(useRowIdentities(tab, rows), tab.isDataLoading || tab.isStreaming);
   const editor = useEditedItem();
   const [isCellEdited, setCellEdited] = useState(false);
   const [isHistoryOpen, setHistoryOpen] = useState(false);

@@ -18,6 +18,7 @@ import { useGridGestures } from './useGridGestures';
 import { useInspection } from './useInspection';
 import { useItemActions } from './useItemActions';
 import { useRefetch } from './useRefetch';
+import { useRowsBefore } from './useRowsBefore';
 import { useSavingIds } from './useSavingIds';
 
 export interface DataTableProps {
@@ -47,8 +48,10 @@ export function DataTable(props: DataTableProps) {
   const grid = useRef<GridHandle>(null);
   const { editable, reason } = useMemo(() => rowSourceOf(tab), [tab]);
   const jsonColumns = useJsonColumns(tab.tablePath);
+  const before = useRowsBefore(tab, rows, grid);
   const columns = useItemColumns({
     tab,
+    earlierNames: before?.attributesList,
     excludedAttributes: props.excludedAttributes,
     jsonPaths: jsonColumns.paths,
     isEditable: editable && !isTerminalVisible,
@@ -101,6 +104,7 @@ export function DataTable(props: DataTableProps) {
           aria-label={`Items of ${tab.title}`}
           columns={columns}
           rows={rows}
+          rowsBefore={before?.rows}
           selectedRows={selectedRows}
           rowClassName={row => rowLook(row, savingIds)}
           sort={props.sortingOrder}

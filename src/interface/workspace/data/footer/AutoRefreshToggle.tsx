@@ -1,5 +1,6 @@
 import Clock from 'lucide-react/icons/clock';
-import { Button, Tooltip } from '../../../ui';
+import Pause from 'lucide-react/icons/pause';
+import { Button, renderIcon, Tooltip } from '../../../ui';
 
 interface AutoRefreshToggleProps {
   isOn: boolean;
@@ -26,7 +27,7 @@ export function AutoRefreshToggle(props: AutoRefreshToggleProps) {
         className={isOn ? 'min-w-14 px-2 tabular-nums' : 'px-1.5'}
         onClick={onToggle}
       >
-        {isOn && (isCounting ? `${secondsLeft}s` : '⏸')}
+        {isOn && (isCounting ? `${secondsLeft}s` : renderIcon(Pause, 'size-3.5'))}
       </Button>
     </Tooltip>
   );

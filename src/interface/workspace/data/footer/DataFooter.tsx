@@ -43,7 +43,7 @@ export function DataFooter({ tab, isEditing, onAddRow, onHistory, exports }: Dat
           </Badge>
         )}
       </Button>
-      <div className="ml-auto">
+      <div className="ml-auto min-w-0">
         {(tab.stats || tab.isDataLoading) && <FetchControls tab={tab} isEditing={isEditing} />}
       </div>
     </footer>

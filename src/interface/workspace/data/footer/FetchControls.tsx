@@ -49,7 +49,7 @@ export function FetchControls({ tab, isEditing }: FetchControlsProps) {
   }
 
   return (
-    <div className="flex items-center gap-1">
+    <div className="flex min-w-0 items-center gap-1">
       {/* At this end it moves nothing when it comes and goes. */}
       {isStreaming && <IconButton icon={Pause} label="Pause fetching" size="xs" onClick={pause} />}
       <FetchStatsBar

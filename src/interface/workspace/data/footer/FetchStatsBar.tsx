@@ -19,16 +19,19 @@ export function FetchStatsBar(props: FetchStatsBarProps) {
   const { stats, isFetching, isIncomplete, onResume } = props;
   const found = (stats?.items ?? 0).toLocaleString();
   return (
-    <div className="flex items-center gap-2 whitespace-nowrap text-bar text-soft tabular-nums">
-      {isFetching && <span>Fetching, {found} found</span>}
+    <div className="flex min-w-0 items-center gap-2 whitespace-nowrap text-bar text-soft tabular-nums">
+      {isFetching && <span className="truncate">Fetching, {found} found</span>}
       {!isFetching && isIncomplete && (
-        <span className="flex items-center gap-1 text-warn">
+        <span className="flex min-w-0 items-center gap-1 text-warn">
           {renderIcon(TriangleAlert, 'size-3.5')}
-          Incomplete, {found} found
+          <span className="truncate">
+            <span className="@max-[640px]:hidden">Incomplete, </span>
+            {found} found
+          </span>
         </span>
       )}
       {!isFetching && !isIncomplete && (
-        <span>
+        <span className="truncate">
           Fetched {found}
           {stats?.consumedCapacity ? `, ${formatCapacity(stats.consumedCapacity)} RCU` : ''}
         </span>

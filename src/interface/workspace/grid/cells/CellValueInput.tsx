@@ -1,4 +1,5 @@
-import { Input, NativeSelect, TextArea } from '../../../ui';
+import { Input, NativeSelect } from '../../../ui';
+import { ItemTextArea } from '../../editor/ItemTextArea';
 import type { CellDraft } from './cellEdit';
 
 interface CellValueInputProps {
@@ -31,13 +32,5 @@ export function CellValueInput({ draft: { type, text }, onChange }: CellValueInp
     );
   }
   // A field of one line would drop the others.
-  return (
-    <TextArea
-      {...common}
-      value={text}
-      onChange={onChange}
-      rows={1}
-      className="min-w-0 flex-1 [&_textarea]:field-sizing-content [&_textarea]:max-h-50 [&_textarea]:resize-none"
-    />
-  );
+  return <ItemTextArea {...common} text={text} onChange={onChange} />;
 }

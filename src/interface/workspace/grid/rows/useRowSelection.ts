@@ -14,11 +14,14 @@ export interface RowSelection {
   setSelectedRows: (rowIndexes: readonly number[]) => void;
 }
 
-/** The selected rows. They stay selected wherever their items move, until these are no longer shown. */
-export function useRowSelection(identities: GridRows<string>): RowSelection {
+/**
+ * The selected rows. They stay selected wherever their items move, until these are no longer shown. While pages are on
+ * their way, missing items may still come.
+ */
+export function useRowSelection(identities: GridRows<string>, isFetching = false): RowSelection {
   const [selected, setSelected] = useState<readonly SelectedRow[]>([]);
   const found = useMemo(() => findSelected(selected, identities), [selected, identities]);
-  if (found.length < selected.length) setSelected(found);
+  if (found.length < selected.length && !isFetching) setSelected(found);
   const selectedRows = useMemo(() => found.map(({ index }) => index), [found]);
 
   function setSelectedRows(rowIndexes: readonly number[]): void {

@@ -1,5 +1,6 @@
 import { isBinaryTag, type LosslessValue } from '../../../../../shared/values';
-import { Input, TextArea, Toggle } from '../../../../ui';
+import { Input, Toggle } from '../../../../ui';
+import { ItemTextArea } from '../../ItemTextArea';
 import { ValueView } from '../rows/ValueView';
 import { ValuePreview } from './ValuePreview';
 
@@ -43,7 +44,7 @@ interface ValueFieldProps {
 
 /** Edits every value but a number. */
 export function ValueField({ value, isUnchanged, error, onChange }: ValueFieldProps) {
-  if (typeof value === 'string') return <TextValueField text={value} onChange={onChange} />;
+  if (typeof value === 'string') return <ItemTextArea aria-label="Value" text={value} onChange={onChange} />;
   if (typeof value === 'boolean') {
     return <Toggle label={String(value)} isSelected={value} onChange={onChange} className="py-1.5" />;
   }
@@ -65,21 +66,5 @@ export function ValueField({ value, isUnchanged, error, onChange }: ValueFieldPr
     <div className="flex h-8 items-center gap-2 pl-1">
       <ValueView value={value} />
     </div>
-  );
-}
-
-/** Grows with its text. Shift+Enter begins a new line. */
-function TextValueField({ text, onChange }: { text: string; onChange: (text: string) => void }) {
-  // A text area gives all its line ends back as line feeds.
-  const lineEnd = text.includes('\r\n') ? '\r\n' : '\n';
-  return (
-    <TextArea
-      aria-label="Value"
-      value={text.replaceAll('\r\n', '\n')}
-      onChange={typed => onChange(typed.replaceAll('\n', lineEnd))}
-      rows={1}
-      className="[&_textarea]:field-sizing-content [&_textarea]:max-h-60 [&_textarea]:resize-none"
-      textareaProps={{ spellCheck: false }}
-    />
   );
 }
