@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { generateGraphQLSchema } from './generateGraphQLSchema';
+import { generateJsonSchema } from './generateJsonSchema';
 
 test('items that differ share one type that fits them all', () => {
   const schema = generateGraphQLSchema([
@@ -30,4 +31,29 @@ type SorvantaGeneratedTypeLines {
 
 test('without items there is nothing to describe', () => {
   expect(() => generateGraphQLSchema([])).toThrow('Select at least one item to generate a GraphQL schema.');
+});
+
+test('a JSON Schema describes items as other programs write them', () => {
+  const schema = generateJsonSchema([
+    { id: 'a', total: { $number: '1.50' }, tags: { $set: ['x'] }, raw: { $binary: 'AA==' } },
+    { id: 'b', total: 2, place: { $map: { $set: [1] } } },
+  ]);
+  expect(JSON.parse(schema)).toEqual({
+    type: 'array',
+    items: {
+      type: 'object',
+      properties: {
+        id: { type: 'string' },
+        total: { type: 'number' },
+        tags: { type: 'array', items: { type: 'string' } },
+        raw: { type: 'string' },
+        place: {
+          type: 'object',
+          properties: { $set: { type: 'array', items: { type: 'integer' } } },
+          required: ['$set'],
+        },
+      },
+      required: ['id', 'total'],
+    },
+  });
 });

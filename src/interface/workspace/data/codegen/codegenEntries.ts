@@ -7,6 +7,7 @@ import { generateGraphQLSchema } from './generateGraphQLSchema';
 
 const GENERATORS: Record<string, (items: Item[]) => string | Promise<string>> = {
   'GraphQL Schema': generateGraphQLSchema,
+  'JSON Schema': async items => (await import('./generateJsonSchema')).generateJsonSchema(items),
 };
 
 /** Each copies code that describes the rows that are chosen by then. */
