@@ -1,4 +1,5 @@
 import type { Item } from '../../../../shared/values';
+import { generateTypes, goTypes, pythonTypes, rustTypes, typeScriptTypes } from '../../../codegen';
 import { notifyError } from '../../../state/Notifications';
 import type { MenuEntry } from '../../../ui';
 import { copyText } from '../../editor/copyText';
@@ -8,6 +9,12 @@ import { generateGraphQLSchema } from './generateGraphQLSchema';
 const GENERATORS: Record<string, (items: Item[]) => string | Promise<string>> = {
   'GraphQL Schema': generateGraphQLSchema,
   'JSON Schema': async items => (await import('./generateJsonSchema')).generateJsonSchema(items),
+  'Golang Struct': goTypes,
+  'Typescript Types': typeScriptTypes,
+  'Java Classes': items => generateTypes(items, 'java'),
+  'Rust Structs': rustTypes,
+  'Swift Classes': items => generateTypes(items, 'swift'),
+  'Python Classes': pythonTypes,
 };
 
 /** Each copies code that describes the rows that are chosen by then. */

@@ -1,0 +1,3 @@
+export { generateTypes } from './types/generateTypes';
+export { plainJsonOf } from './types/plainJsonOf';
+export { goTypes, pythonTypes, rustTypes, typeScriptTypes } from './types/presets';

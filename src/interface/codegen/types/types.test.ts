@@ -1,0 +1,67 @@
+import { expect, test, vi } from 'vitest';
+import { generateTypes, goTypes, pythonTypes, rustTypes, typeScriptTypes } from '..';
+import { type TypesRequest, writeTypes } from './writeTypes';
+
+/** There are no workers without a browser. */
+vi.mock('./writeTypes.worker?worker', () => ({
+  default: class {
+    onmessage = (_event: { data: { text: string } }) => {};
+    async postMessage(request: TypesRequest) {
+      this.onmessage({ data: { text: await writeTypes(request) } });
+    }
+    terminate() {}
+  },
+}));
+
+const items = [
+  {
+    id: '1',
+    createdAt: '2027-01-01T00:00:00Z',
+    total: { $number: '12345678901234567890' },
+    tags: { $set: ['a'] },
+    raw: { $binary: 'AA==' },
+    place: { city: 'Oslo', __sorvanta__mark: 1 },
+    code: 1,
+    try: true,
+  },
+  { id: '2', createdAt: 'soon', total: 1, tags: { $set: ['b'] }, raw: { $binary: 'AQ==' }, code: 'x', try: false },
+];
+
+test('types say what a program reads from the table, also where items differ', async () => {
+  expect(await typeScriptTypes(items)).toBe(`export interface SorvantaGeneratedType {
+    id:        string;
+    createdAt: string;
+    total:     number;
+    tags:      string[];
+    raw:       string;
+    place?:    Place;
+    code:      number | string;
+    try:       boolean;
+}
+
+export interface Place {
+    city: string;
+}
+`);
+});
+
+test('Go reads a value of several kinds without functions of its own', async () => {
+  const types = await goTypes(items);
+  expect(types).toMatch(/^\tCode +interface\{\} +`json:"code"`$/m);
+  expect(types.match(/^type \w+/gm)).toEqual(['type SorvantaGeneratedType', 'type Place']);
+});
+
+test('Rust types need no import and may have the names of keywords', async () => {
+  const types = await rustTypes(items);
+  expect(types).not.toMatch(/^use /m);
+  expect(types).toContain('#[derive(Debug, Clone, serde::Serialize, serde::Deserialize)]\npub struct Place');
+  expect(types).toContain('pub r#try: bool,');
+});
+
+test('Python types come with the function that makes them from an item', async () => {
+  expect(await pythonTypes(items)).toContain('def sorvanta_generated_type_from_dict(');
+});
+
+test('without items there are no types', async () => {
+  expect(await generateTypes([null, []], 'java')).toBe('');
+});
