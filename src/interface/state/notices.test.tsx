@@ -78,7 +78,11 @@ test('every save asks for its file, and only its own result is told', async () =
     { fileName: '/f.py', contents: 'print(1)' },
   ]);
   expect(new Set(requests.map(({ requestId }) => requestId)).size).toBe(5);
-  expect(fake.dialogOptions.at(-2)).toEqual({ title: 'Save code', defaultPath: 'query.py', buttonLabel: 'Save' });
+  expect(fake.dialogOptions.map(({ defaultPath }) => defaultPath).slice(-3)).toEqual([
+    'results',
+    'query.py',
+    'results',
+  ]);
   await screen.findByText('Export path must end in .json or .csv');
   await screen.findByText('Please select records first');
   await screen.findByText('Export aborted');

@@ -83,7 +83,12 @@ function savesWith(write: (fileName: string, contents: Contents) => void): SaveR
 
 async function chooseFile(dialog: SaveDialogOptions): Promise<string | undefined> {
   try {
-    const { canceled, filePath } = await platform.dialog.showSaveDialog({ ...dialog, buttonLabel: 'Save' });
+    // The dialog adds the extension.
+    const { canceled, filePath } = await platform.dialog.showSaveDialog({
+      defaultPath: 'results',
+      ...dialog,
+      buttonLabel: 'Save',
+    });
     if (!canceled && filePath) return filePath;
     notifyAborted();
   } catch (error) {
