@@ -127,6 +127,8 @@ export interface QueryIndex {
   IndexName: string;
   /** The partition key stands first. */
   KeySchema: KeySchemaElement[];
+  /** All that the index holds of its items; everything unless given. */
+  attributes?: readonly string[];
 }
 
 /** What the user has filled in for one tab, in all three ways of filtering. */
@@ -136,7 +138,7 @@ export interface QueryState {
   indexes: QueryIndex[];
   /** Absent: the simple filters scan. */
   usedIndex?: QueryIndex | undefined;
-  /** Those whose partition key some row names. */
+  /** Those by which a Query finds the same items. */
   usableIndexes: QueryIndex[];
   /** Request parameters as JSON. */
   rawQuery: string;

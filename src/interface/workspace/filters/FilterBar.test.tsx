@@ -5,6 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
 import { ORDERS_SCHEMA } from '../../../../test/support/ordersTab';
 import type { FetchDataRequest } from '../../../shared/protocol/tables';
+import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
 import { notifyError, notifyWarning } from '../../state/Notifications';
 import { type InitialFilters, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
@@ -55,7 +56,7 @@ function openOrders(initialFiltersValue?: InitialFilters): void {
   receivePage();
 }
 
-function receivePage({ willStreamMore = false } = {}): void {
+function receivePage({ willStreamMore = false, items = [] as Item[] } = {}): void {
   const request = lastFetch();
   if (!request) return;
   const stats = {
@@ -68,7 +69,7 @@ function receivePage({ willStreamMore = false } = {}): void {
     elapsedMilliseconds: 1,
   };
   const page = { ...request, path: ORDERS, streamId: request.requestKey, isPaginatedData: false, willStreamMore };
-  act(() => dispatch({ type: 'FETCH_DATA_RESULT', payload: { ...page, data: { Items: [] }, stats } }));
+  act(() => dispatch({ type: 'FETCH_DATA_RESULT', payload: { ...page, data: { Items: items }, stats } }));
 }
 
 function lastFetch(): FetchDataRequest | undefined {
@@ -106,6 +107,22 @@ test('what is typed into the filters is what Enter asks for', async () => {
   expect(params).toMatchObject({ IndexName: 'ByCustomer', ScanIndexForward: false });
   expect(Object.values(params!.ExpressionAttributeNames!)).toEqual(['customer', 'info', 'size']);
   expect(Object.values(params!.ExpressionAttributeValues!)).toEqual([12, 50]);
+});
+
+test('a search that finds nothing leaves the names of attributes and the focus for the next one', async () => {
+  openOrders();
+  await user.click(screen.getByRole('button', { name: 'Scan' }));
+  receivePage({ items: [{ id: 'A-1', weight: 5 }] });
+  await fillIn(0, 'customer', '12');
+  await user.click(screen.getByRole('button', { name: 'Query' }));
+  receivePage();
+  act(() => screen.getByRole('button', { name: 'Use scan instead' }).focus());
+  await user.keyboard('{Enter}');
+  expect(document.activeElement?.textContent).toBe('Use Query on index "ByCustomer" instead');
+
+  await addFilter();
+  await user.type(screen.getAllByPlaceholderText('Attribute name')[1]!, 'wei');
+  expect(screen.getByRole('option', { name: 'weight' })).toBeTruthy();
 });
 
 test('filters with an open group do not run', async () => {

@@ -19,6 +19,7 @@ export function isKeyRow(row: FilterExpression): boolean {
 
 /** The rows that pin the index's partition key and narrow its sort key; nothing when only a Scan finds all items. */
 export function matchKeyFilters(rows: readonly FilterExpression[], index: QueryIndex): KeyFilters | undefined {
+  if (!holdsAttributes(index, rows)) return undefined;
   const [partitionName, sortName] = keyNamesOf(index);
   const [partitionKey, secondPartitionKey] = rows.filter(row => row.attributeName === partitionName);
   const sortKeys = rows.filter(row => sortName !== undefined && row.attributeName === sortName);
@@ -33,7 +34,15 @@ export function matchKeyFilters(rows: readonly FilterExpression[], index: QueryI
 /** The indexes whose partition key has one value in every item that the rows find. */
 export function usableIndexesOf(indexes: readonly QueryIndex[], rows: readonly FilterExpression[]): QueryIndex[] {
   const pinned = [...requiredRows(rows)].filter(pinsPartition).map(row => row.attributeName);
-  return indexes.filter(index => pinned.some(name => name === keyNamesOf(index)[0]));
+  return indexes.filter(index => pinned.includes(keyNamesOf(index)[0]!) && holdsAttributes(index, rows));
+}
+
+/** An attribute that the index does not hold would be missing in every item. */
+function holdsAttributes({ attributes }: QueryIndex, rows: readonly FilterExpression[]): boolean {
+  return rows.every(({ attributeName, attributePathMode }) => {
+    const [name = ''] = attributePathMode === 'Literal attribute' ? [attributeName] : attributeName.split(/[.[]/);
+    return !attributes || attributeName === '' || attributes.includes(name);
+  });
 }
 
 /** A Query compares the partition key for equality and in no other way. */

@@ -1,7 +1,7 @@
 import { useContext } from 'react';
 import { Badge, CodeEditor, HelperText, Kbd, PanelFrame } from '../../../ui';
 import { listTemplateParameters } from '../../query/parameters/substituteParameters';
-import { indexUsedBySql } from '../../query/run/predictOperation';
+import { indexUsedBySql, predictOperation } from '../../query/run/predictOperation';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import { executeShortcutLabel } from '../executeShortcutLabel';
 
@@ -13,7 +13,8 @@ interface PartiqlEditorProps {
 /** A statement, with what is known about it before it runs. */
 export function PartiqlEditor({ onExecute, isExecuteDisabled }: PartiqlEditorProps) {
   const { state, dispatch } = useContext(QueryStateContext);
-  const usedIndex = indexUsedBySql(state.sqlQuery, state.indexes);
+  const usedIndex =
+    predictOperation('SQL', state) === 'QUERY' ? indexUsedBySql(state.sqlQuery, state.indexes) : undefined;
   const parameters = listTemplateParameters(state.sqlQuery);
   return (
     <div className="flex flex-col gap-1">

@@ -2,7 +2,7 @@ import Gauge from 'lucide-react/icons/gauge';
 import { useContext } from 'react';
 import type { FilteringType } from '../../../state/tabs';
 import { Button, HintPopover, IconButton } from '../../../ui';
-import { keyNamesOf, matchKeyFilters } from '../../query/keyFilters';
+import { keyNamesOf } from '../../query/keyFilters';
 import { TABLE_KEY } from '../../query/request/tableIndexes';
 import { describeFullScan, type FullScanEstimate, formatRcu } from '../../query/run/fullScan';
 import { indexesPinnedBySql } from '../../query/run/predictOperation';
@@ -61,8 +61,8 @@ export function ScanCostHint({ estimate, state, mode }: ScanCostHintProps) {
 }
 
 function helpfulIndexes(state: QueryState, mode: FilteringType): QueryIndex[] {
-  const { indexes, usableIndexes, filterExpressions, sqlQuery } = state;
-  if (mode === 'SIMPLE') return usableIndexes.filter(index => matchKeyFilters(filterExpressions, index));
+  const { indexes, usableIndexes, sqlQuery } = state;
+  if (mode === 'SIMPLE') return usableIndexes;
   return mode === 'SQL' ? indexesPinnedBySql(sqlQuery, indexes) : [];
 }
 

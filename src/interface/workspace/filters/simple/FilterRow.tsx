@@ -2,6 +2,7 @@ import X from 'lucide-react/icons/x';
 import { ComboBox, IconButton, InputGroup, NativeSelect } from '../../../ui';
 import { isKeyRow } from '../../query/keyFilters';
 import { hasPathSigns } from '../../query/request/attributePath';
+import type { FilterAttributeType } from '../../types';
 import { type FilterFieldProps, withName } from './changeFilterRow';
 import { FilterGroupToggle } from './FilterGroupToggle';
 import { OperatorField } from './OperatorField';
@@ -13,8 +14,8 @@ interface FilterRowProps extends FilterFieldProps {
   /** The filters of the key stand apart: "AND" and "OR" begin with the second of the others. */
   canCombine: boolean;
   canGroup: boolean;
-  /** The attribute is a key, whose type the table knows. */
-  hasDeclaredType: boolean;
+  /** The table knows the type of its keys. */
+  declaredType: FilterAttributeType | undefined;
   /** The user has just asked for the row. */
   isNew: boolean;
   onRemove: () => void;
@@ -26,7 +27,7 @@ export function FilterRow({
   knownNames,
   canCombine,
   canGroup,
-  hasDeclaredType,
+  declaredType,
   isNew,
   onChange,
   onRemove,
@@ -77,10 +78,10 @@ export function FilterRow({
             size="xs"
           />
         )}
-        <OperatorField row={row} onChange={onChange} />
+        <OperatorField row={row} type={declaredType ?? row.attributeType} onChange={onChange} />
         <ValueFields row={row} onChange={onChange} />
       </InputGroup>
-      {!hasDeclaredType && <ValueTypeField row={row} onChange={onChange} />}
+      {!declaredType && <ValueTypeField row={row} onChange={onChange} />}
       {hasBrackets && (
         <FilterGroupToggle
           sign=")"

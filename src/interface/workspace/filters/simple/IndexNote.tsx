@@ -38,7 +38,8 @@ export function IndexNote({ state }: { state: QueryState }) {
   if (!usedIndex || predictOperation('SIMPLE', state) !== 'QUERY') return null;
   return (
     <NoteLine>
-      Sorvanta will run a Query using index "{usedIndex.IndexName}".
+      {/* In one piece, as the other note is: its link then turns into this one and keeps the focus. */}
+      {`Sorvanta will run a Query using index "${usedIndex.IndexName}".`}
       <NoteLink onClick={() => chooseIndex(FORCE_SCAN)}>Use scan instead</NoteLink>
       {usableIndexes
         .filter(({ IndexName }) => IndexName !== usedIndex.IndexName)

@@ -1,26 +1,35 @@
 import { NativeSelect } from '../../../ui';
 import { isKeyConditionOperator, operatorsForType, operatorTakesValue } from '../../query/operators';
+import type { FilterAttributeType } from '../../types';
 import type { FilterFieldProps } from './changeFilterRow';
 import { withOperator } from './changeFilterRow';
 
+interface OperatorFieldProps extends FilterFieldProps {
+  type: FilterAttributeType;
+}
+
 /** How the attribute is compared; a partition key always for equality. */
-export function OperatorField({ row, onChange }: FilterFieldProps) {
+export function OperatorField({ row, type, onChange }: OperatorFieldProps) {
   if (row.queryIndexName) {
     return (
       <span
         role="img"
         aria-label="Operator: equals"
+        title="A Query needs the exact value of its key. For another comparison, use scan instead."
         className="-ml-px flex h-7 w-8 shrink-0 items-center justify-center border-line-strong border-y bg-panel text-bar text-soft"
       >
         =
       </span>
     );
   }
-  const operators = operatorsForType(row.attributeType);
+  const operators = operatorsForType(type).filter(
+    operator => !row.sortQueryIndexName || isKeyConditionOperator(operator),
+  );
   return (
     <NativeSelect
       aria-label="Operator"
-      options={row.sortQueryIndexName ? operators.filter(isKeyConditionOperator) : operators}
+      // The one that was chosen before the attribute was named stays until the user chooses another.
+      options={operators.includes(row.operator) ? operators : [row.operator, ...operators]}
       value={row.operator}
       onChange={operator => onChange(withOperator(row, operator))}
       attach={operatorTakesValue(row.operator) ? 'middle' : 'end'}

@@ -5,12 +5,13 @@ import type { TabRecord } from '../../../state/tabs';
 import { Button, Callout, DropdownMenu, type MenuEntry } from '../../../ui';
 import { randomId } from '../../../utils/randomId';
 import { isKeyRow, keyNamesOf } from '../../query/keyFilters';
-import { declarationOf } from '../../query/request/declaredTypes';
+import { declaredTypeOf } from '../../query/request/declaredTypes';
 import { checkFilterGroups } from '../../query/request/filterExpression';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import type { QueryIndex, QueryState } from '../../types';
 import { FilterRow } from './FilterRow';
 import { IndexNote } from './IndexNote';
+import { useKnownNames } from './useKnownNames';
 
 interface SimpleFiltersProps {
   tab: TabRecord;
@@ -25,6 +26,7 @@ export function SimpleFilters({ tab, state, onRun }: SimpleFiltersProps) {
   const rows = state.filterExpressions;
   const freeRows = rows.filter(row => !isKeyRow(row));
   const groups = checkFilterGroups(rows);
+  const knownNames = useKnownNames(tab);
   const [addedId, setAddedId] = useState<string>();
   const addButton = useRef<HTMLButtonElement>(null);
 
@@ -62,10 +64,10 @@ export function SimpleFilters({ tab, state, onRun }: SimpleFiltersProps) {
           <FilterRow
             key={row.id}
             row={row}
-            knownNames={tab.attributesList ?? []}
+            knownNames={knownNames}
             canCombine={freeRows.indexOf(row) > 0}
             canGroup={freeRows.length > 1}
-            hasDeclaredType={declarationOf(row, tab.schema?.AttributeDefinitions ?? []) !== undefined}
+            declaredType={declaredTypeOf(row, tab.schema?.AttributeDefinitions ?? [])}
             isNew={row.id === addedId}
             onChange={newFilterExpression =>
               dispatch({ type: 'CHANGE_FILTER_EXPRESSION', id: row.id, newFilterExpression })

@@ -51,14 +51,34 @@ test('a condition joins all rows that are there, not only the last', () => {
     { attributeName: '' },
   );
   const { filterExpressions } = addFilterRow(state, 'SIMPLE', added('c'));
-  expect(filterExpressions.map(row => [row.attributeName, row.groupStart, row.groupEnd])).toEqual([
-    ['a', true, undefined],
-    ['b', undefined, true],
-    ['c', undefined, undefined],
+  expect(filterExpressions).toMatchObject([
+    { attributeName: 'a', groupStart: true },
+    { attributeName: 'b', groupEnd: true },
+    { attributeName: 'c' },
   ]);
-  const grouped = withRows({ attributeName: 'a', groupStart: true }, { attributeName: 'b', logicalEvaluation: 'OR' });
-  expect(() => addFilterRow(grouped, 'SIMPLE', added('c'))).toThrow(/nested groups/);
+  const grouped = withRows(
+    { attributeName: 'a', groupStart: true },
+    { attributeName: 'b', logicalEvaluation: 'OR', groupEnd: true },
+    { attributeName: 'd', logicalEvaluation: 'OR' },
+  );
+  expect(() => addFilterRow(grouped, 'SIMPLE', added('c'))).toThrow(/a group around their groups/);
   expect(addFilterRow(grouped, 'SQL', added('c')).filterExpressions).toHaveLength(1);
+});
+
+test('the key stays apart from alternatives that a condition joins', () => {
+  const state = withRows(
+    { attributeName: 'id' },
+    { attributeName: 'a' },
+    { attributeName: 'b', logicalEvaluation: 'OR' },
+  );
+  for (const name of ['c', 'date']) {
+    expect(addFilterRow(state, 'SIMPLE', added(name, '!=')).filterExpressions).toMatchObject([
+      { attributeName: 'id' },
+      { attributeName: 'a', groupStart: true },
+      { attributeName: 'b', groupEnd: true },
+      { attributeName: name, operator: '!=' },
+    ]);
+  }
 });
 
 test('an index goes on serving unless the condition names one of its keys', () => {
@@ -74,6 +94,8 @@ test('a filter that runs at once takes an index only where it finds the same', (
   const unlikeKey = preferIndex(addFilterRow(withRows({ attributeName: 'id' }), 'SIMPLE', added('date', 'Contains')));
   expect(unlikeKey).toMatchObject({ usedIndex: undefined, forceScan: true });
   expect(unlikeKey.filterExpressions.at(-1)?.operator).toBe('Contains');
+  const besideUnlikeKey = addFilterRow(withRows({ attributeName: 'date', operator: '!=' }), 'SIMPLE', added('id'));
+  expect(preferIndex(besideUnlikeKey).filterExpressions[0]?.operator).toBe('!=');
 });
 
 const newQueryStateWithIndexes = () => ({ ...newQueryState(), indexes });

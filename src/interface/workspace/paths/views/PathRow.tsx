@@ -9,6 +9,7 @@ const MAX_CHARACTERS = 250;
 
 export const PathRow = memo(function PathRow({ node, actions }: { node: ListedPath; actions: PathActions }) {
   const label = `Actions for ${node.pathText}`;
+  const text = displayValue(node.value);
   return (
     <tr>
       <PathCell path={node.pathText} />
@@ -16,7 +17,7 @@ export const PathRow = memo(function PathRow({ node, actions }: { node: ListedPa
         <Badge pill={false}>{node.type}</Badge>
       </td>
       <td data-path-value={node.pathText} className="px-3 py-1 align-baseline font-code text-bar wrap-anywhere">
-        {displayValue(node.value).slice(0, MAX_CHARACTERS)}
+        {text.length > MAX_CHARACTERS ? `${text.slice(0, MAX_CHARACTERS)}…` : text}
       </td>
       <td className="px-3 py-1 align-baseline">
         <DropdownMenu aria-label={label} items={pathMenu(node, actions)} placement="bottom end">

@@ -25,6 +25,11 @@ export function substituteInText(text: string, values: ParameterValues): string 
   return substitute(text, values, value => value);
 }
 
+/** A list is text with commas between its members, or JSON. */
+export function substituteInList(text: string, values: ParameterValues): string {
+  return isJson(text) ? substituteInJson(text, values) : substituteInText(text, values);
+}
+
 /** Outside strings a value that is no JSON becomes a string. */
 export function substituteInJson(text: string, values: ParameterValues): string {
   const quoted = quotedPositions(text);

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { partiqlTokens, splitPartiqlStatements } from '../../../../shared/text/partiql';
+import { parseValueList } from '../request/filterValues';
 import { newFilterExpression } from '../state/newFilterExpression';
 import { newQueryState } from '../state/queryReducer';
 import { readRememberedParameters, rememberParameters } from './rememberedParameters';
@@ -64,12 +65,22 @@ test('parameters are found in the mode that runs, in their order, and stay witho
       newFilterExpression({ attributeValue: '{{to}} {{1st}}', attributeValueTo: '{{ a.b-c }}' }),
       newFilterExpression({ attributeValue: '{{to}}' }),
     ],
-    sqlQuery: '{{sql}}',
+    sqlQuery: '{{sql}} -- {{unused}}',
   };
   expect(templateParametersOf(state, 'SIMPLE')).toEqual(['to', 'a.b-c']);
   expect(templateParametersOf(state, 'SQL')).toEqual(['sql']);
   const [row] = applyTemplateParameters(state, { to: "it's" }, 'SIMPLE').filterExpressions;
   expect(row).toMatchObject({ attributeValue: "it's {{1st}}", attributeValueTo: '{{ a.b-c }}' });
+});
+
+test('a value stays one member of a list that is written as JSON', () => {
+  const row = newFilterExpression({ operator: 'In', attributeValue: '["{{size}}", "b"]' });
+  const { filterExpressions } = applyTemplateParameters(
+    { ...newQueryState(), filterExpressions: [row] },
+    { size: '5" x 7", framed' },
+    'SIMPLE',
+  );
+  expect(parseValueList(filterExpressions[0]!.attributeValue)).toEqual(['5" x 7", framed', 'b']);
 });
 
 test('remembered values are merged, and whatever else is stored there counts as none', () => {

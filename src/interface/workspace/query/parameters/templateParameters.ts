@@ -1,9 +1,12 @@
+import { stripStatementComments } from '../../../../shared/text/partiql';
 import type { FilteringType } from '../../../state/tabs';
 import type { QueryState } from '../../types';
+import { isListOperator } from '../operators';
 import {
   listTemplateParameters,
   type ParameterValues,
   substituteInJson,
+  substituteInList,
   substituteInPartiql,
   substituteInText,
 } from './substituteParameters';
@@ -18,7 +21,7 @@ export function templateParametersOf(state: QueryState, mode: FilteringType): st
     case 'QUERY':
       return listTemplateParameters(state.rawQuery);
     case 'SQL':
-      return listTemplateParameters(state.sqlQuery);
+      return listTemplateParameters(stripStatementComments(state.sqlQuery));
   }
 }
 
@@ -35,10 +38,11 @@ export function applyTemplateParameters(state: QueryState, values: ParameterValu
 }
 
 function fillIn(row: QueryState['filterExpressions'][number], values: ParameterValues) {
-  const { attributeValue, attributeValueTo } = row;
+  const { operator, attributeValue, attributeValueTo } = row;
+  const substitute = isListOperator(operator) ? substituteInList : substituteInText;
   return {
     ...row,
-    attributeValue: substituteInText(attributeValue, values),
+    attributeValue: substitute(attributeValue, values),
     ...(attributeValueTo !== undefined && { attributeValueTo: substituteInText(attributeValueTo, values) }),
   };
 }

@@ -1,26 +1,34 @@
 import type { AttributeDefinition } from '../../../../shared/protocol/tables';
-import type { FilterExpression } from '../../types';
-import { operatorTakesValue } from '../operators';
+import type { FilterAttributeType, FilterExpression } from '../../types';
+import { isRangeOperator, operatorTakesValue } from '../operators';
 import { hasPathSigns } from './attributePath';
 
 const FILTER_TYPES = { S: 'String', N: 'Number', B: 'Binary' } as const;
 
-/** What the table says about the attribute of the row: nothing unless it is a key of the table or of an index. */
-export function declarationOf(
+/** The type that the table gives the attribute of the row: none unless it is a key of the table or of an index. */
+export function declaredTypeOf(
   { attributeName, attributePathMode }: FilterExpression,
   definitions: readonly AttributeDefinition[],
-): AttributeDefinition | undefined {
+): FilterAttributeType | undefined {
   const isNested = attributePathMode !== 'Literal attribute' && hasPathSigns(attributeName);
   if (isNested) return undefined;
-  return definitions.find(({ AttributeName }) => AttributeName === attributeName);
+  const definition = definitions.find(({ AttributeName }) => AttributeName === attributeName);
+  return definition && FILTER_TYPES[definition.AttributeType];
 }
 
 /** The row with the type that its key always has. No key is empty: without a value the row is still to be filled in. */
 export function asDeclared(row: FilterExpression, definitions: readonly AttributeDefinition[]): FilterExpression[] {
-  const declaration = declarationOf(row, definitions);
-  if (!declaration) return [row];
-  const hasValue = !operatorTakesValue(row.operator) || row.attributeValue !== '' || Boolean(row.attributeValueTo);
+  const attributeType = declaredTypeOf(row, definitions);
+  if (!attributeType) return [row];
+  if (isFilledIn(row)) return [{ ...row, attributeType }];
   // A bracket needs its partner.
-  const isNeeded = hasValue || row.groupStart || row.groupEnd;
-  return isNeeded ? [{ ...row, attributeType: FILTER_TYPES[declaration.AttributeType] }] : [];
+  if (!row.groupStart && !row.groupEnd) return [];
+  throw new Error(
+    `Give "${row.attributeName}" a value or remove it: a group cannot begin or end with an empty filter.`,
+  );
+}
+
+/** Whether the row has all that its operator needs. A range may lack one of its ends. */
+export function isFilledIn({ operator, attributeValue, attributeValueTo }: FilterExpression): boolean {
+  return !operatorTakesValue(operator) || attributeValue !== '' || (isRangeOperator(operator) && !!attributeValueTo);
 }

@@ -96,15 +96,20 @@ test.each<{ range: string; rows: Filled[]; condition: string; value: string }>([
   {
     range: 'no lower end',
     rows: [{ operator: '>=' }, { operator: '<=', attributeValue: '2024' }],
-    condition: '<=',
+    condition: '<= :to_skey',
     value: '2024',
   },
-  { range: 'no upper end', rows: [{ operator: 'Between', attributeValue: '2023' }], condition: '>=', value: '2023' },
+  {
+    range: 'no upper end',
+    rows: [{ operator: 'Between', attributeValue: '2023' }],
+    condition: '>= :skey',
+    value: '2023',
+  },
 ])('a range with $range still has its other end', ({ rows, condition, value }) => {
   const state = fillIn([ID, ...rows.map(row => ({ attributeName: 'date', ...row }))]);
   expect(requestOf(state)).toMatchObject({
-    KeyConditionExpression: `#DDB_id = :pkey AND #DDB_date ${condition} :skey`,
-    ExpressionAttributeValues: { ':skey': value },
+    KeyConditionExpression: `#DDB_id = :pkey AND #DDB_date ${condition}`,
+    ExpressionAttributeValues: { [condition.slice(3)]: value },
   });
 });
 
@@ -127,12 +132,13 @@ test('a parameter has the type of its filter in the parameters that the user goe
         { attributeName: 'weight', attributeType: 'Number', attributeValue: '{{n}}' },
         { attributeName: 'note', operator: 'Size >', attributeValue: '{{n}}' },
         { attributeName: 'note', attributeValue: '{{n}}' },
+        { attributeName: 'photo', attributeType: 'Binary', attributeValue: '{{n}}' },
       ]),
     ),
   );
   const { ExpressionAttributeValues = {} } = JSON.parse(substituteInJson(written, { n: '10' }));
   const ten = { $number: '10' };
-  expect(Object.values(ExpressionAttributeValues)).toEqual([ten, ten, ten, '10']);
+  expect(Object.values(ExpressionAttributeValues)).toEqual([ten, ten, ten, '10', { $binary: '10' }]);
 });
 
 test.each<{ why: string; rows: Filled[]; actions?: QueryAction[]; index: string | undefined }>([
@@ -160,6 +166,11 @@ test.each<{ why: string; rows: Filled[]; actions?: QueryAction[]; index: string 
       { ...ID, groupStart: true },
       { ...NOTE, groupEnd: true },
     ],
+    index: undefined,
+  },
+  {
+    why: 'the index lacks an attribute that a filter needs',
+    rows: [{ attributeName: 'order-status', attributeValue: 'open' }, NOTE],
     index: undefined,
   },
   { why: 'the key has two values', rows: [ID, { ...ID, attributeValue: 'B-2' }], index: undefined },
@@ -216,6 +227,12 @@ test.each<{ row: Filled; expression: string; values: unknown }>([
     expression: 'NOT P BETWEEN V AND V_to',
     values: { V: 1, V_to: 2 },
   },
+  {
+    row: { operator: 'Not Between', attributeType: 'Number', attributeValueTo: '2' },
+    expression: 'NOT P <= V_to',
+    values: { V_to: 2 },
+  },
+  { row: { operator: 'Size Between', attributeValue: '3' }, expression: 'size(P) >= V', values: { V: 3 } },
   { row: { operator: 'Type Is', attributeValue: 'SS' }, expression: 'attribute_type(P, V)', values: { V: 'SS' } },
   { row: { operator: 'Is Not Null' }, expression: 'NOT attribute_type(P, V)', values: { V: 'NULL' } },
   {
@@ -255,6 +272,10 @@ test.each<{ row: Filled; message: string }>([
     message: 'Binary values must be valid base64 text.',
   },
   { row: { attributeName: 'a', operator: 'Size =', attributeValue: 'x' }, message: 'A size must be a number.' },
+  {
+    row: { attributeName: 'total', groupStart: true },
+    message: 'Give "total" a value or remove it: a group cannot begin or end with an empty filter.',
+  },
   {
     row: { attributeName: 'a', attributeType: 'Boolean', attributeValue: '{{b}}' },
     message: 'Write true or false in place of {{b}}: only Simple filters have such parameters.',

@@ -54,7 +54,7 @@ function termOf(row: FilterExpression, { names, values }: Placeholders): string 
     return base + suffix;
   };
   const value = () => place(filterValueOf(row));
-  const range = () => `BETWEEN ${value()} AND ${place(filterValueOf(row, row.attributeValueTo ?? ''), '_to')}`;
+  const range = () => rangeCondition(row, value, text => place(filterValueOf(row, text), '_to'));
   const members = () =>
     parseValueList(row.attributeValue).map((text, index) => place(filterValueOf(row, text), `_${index}`));
   const containsEach = (combinator: string) => {
@@ -100,6 +100,16 @@ function termOf(row: FilterExpression, { names, values }: Placeholders): string 
     default:
       return `${isSizeOperator(row.operator) ? `size(${path})` : path} ${comparisonSign(row.operator)} ${value()}`;
   }
+}
+
+/** A range with one end left empty compares with the other end alone. */
+export function rangeCondition(
+  { attributeValue: from, attributeValueTo: to = '' }: FilterExpression,
+  lower: () => string,
+  upper: (text: string) => string,
+): string {
+  if (from === '' && to !== '') return `<= ${upper(to)}`;
+  return to === '' && from !== '' ? `>= ${lower()}` : `BETWEEN ${lower()} AND ${upper(to)}`;
 }
 
 /** The sign of a comparison as expressions write it. */

@@ -57,7 +57,7 @@ function readList(text: string): unknown[] {
   }
 }
 
-/** A text that is no number stays a text; a parameter will be a number once it has its value. */
+/** A text that is no number stays a text; a parameter has its type already, and its value later. */
 function numberValue(text: string): LosslessValue {
   return coerceNumber(text) ?? (hasTemplateParameters(text) ? { $number: text } : text);
 }
@@ -76,5 +76,6 @@ function booleanValue(text: string): boolean {
 }
 
 function binaryValue(text: string): LosslessValue {
-  return toLosslessValue({ $binary: text })!;
+  const value = { $binary: text };
+  return hasTemplateParameters(text) ? value : toLosslessValue(value)!;
 }

@@ -1,7 +1,8 @@
 import type { AttributeDefinition, ReadParams } from '../../../../shared/protocol/tables';
 import type { FilterExpression } from '../../types';
 import type { KeyFilters } from '../keyFilters';
-import { buildFilterExpression, comparisonSign, type Placeholders } from './filterExpression';
+import { isFilledIn } from './declaredTypes';
+import { buildFilterExpression, comparisonSign, type Placeholders, rangeCondition } from './filterExpression';
 import { keyValueOf } from './filterValues';
 
 interface ReadInput {
@@ -63,25 +64,20 @@ function keyCondition({ keys, attributeDefinitions }: QueryInput, { names, value
     names[placeholder] = attributeName;
     return placeholder;
   };
-  const { partitionKey } = keys;
-  const sortKey = keys.sortKey && withoutOpenEnd(keys.sortKey);
+  const { partitionKey, sortKey } = keys;
   const pinned = `${placeName(partitionKey)} = ${place(':pkey', partitionKey, partitionKey.attributeValue)}`;
-  if (!sortKey || sortKey.attributeValue === '') return pinned;
+  if (!sortKey || !isFilledIn(sortKey)) return pinned;
 
   const name = placeName(sortKey);
-  const value = place(':skey', sortKey, sortKey.attributeValue);
-  if (sortKey.operator === 'Begins With') return `${pinned} AND begins_with(${name}, ${value})`;
-  if (sortKey.operator !== 'Between') return `${pinned} AND ${name} ${comparisonSign(sortKey.operator)} ${value}`;
-  const upperValue = place(':to_skey', sortKey, sortKey.attributeValueTo ?? '');
-  return `${pinned} AND ${name} BETWEEN ${value} AND ${upperValue}`;
-}
-
-/** A range with one end left empty compares with the other end alone. */
-function withoutOpenEnd(row: FilterExpression): FilterExpression {
-  const { operator, attributeValue: from, attributeValueTo: to = '' } = row;
-  if (operator !== 'Between') return row;
-  if (from === '') return { ...row, operator: '<=', attributeValue: to };
-  return to === '' ? { ...row, operator: '>=' } : row;
+  const value = () => place(':skey', sortKey, sortKey.attributeValue);
+  switch (sortKey.operator) {
+    case 'Begins With':
+      return `${pinned} AND begins_with(${name}, ${value()})`;
+    case 'Between':
+      return `${pinned} AND ${name} ${rangeCondition(sortKey, value, text => place(':to_skey', sortKey, text))}`;
+    default:
+      return `${pinned} AND ${name} ${comparisonSign(sortKey.operator)} ${value()}`;
+  }
 }
 
 /** Readable, and different for names that differ only in their signs. */

@@ -1,3 +1,4 @@
+import type { KeySchemaElement, LocalSecondaryIndexDescription } from '../../../../shared/protocol/tables';
 import type { TabRecord } from '../../../state/tabs';
 import type { QueryIndex } from '../../types';
 
@@ -8,8 +9,20 @@ export const TABLE_KEY = 'table';
 export function tableIndexes({ schema }: Pick<TabRecord, 'schema'>): QueryIndex[] {
   if (!schema) return [];
   const { KeySchema, GlobalSecondaryIndexes = [], LocalSecondaryIndexes = [] } = schema;
-  return [{ IndexName: TABLE_KEY, KeySchema }, ...GlobalSecondaryIndexes, ...LocalSecondaryIndexes].map(
+  const secondary = [...GlobalSecondaryIndexes, ...LocalSecondaryIndexes].map(index => ({
     // Only what never changes: the rest would make equal queries look different.
-    ({ IndexName, KeySchema }) => ({ IndexName, KeySchema }),
-  );
+    IndexName: index.IndexName,
+    KeySchema: index.KeySchema,
+    ...heldAttributes(index, KeySchema),
+  }));
+  return [{ IndexName: TABLE_KEY, KeySchema }, ...secondary];
+}
+
+function heldAttributes(
+  { KeySchema, Projection }: LocalSecondaryIndexDescription,
+  tableKey: readonly KeySchemaElement[],
+): Pick<QueryIndex, 'attributes'> {
+  const { ProjectionType = 'ALL', NonKeyAttributes = [] } = Projection ?? {};
+  if (ProjectionType === 'ALL') return {};
+  return { attributes: [...[...tableKey, ...KeySchema].map(key => key.AttributeName), ...NonKeyAttributes] };
 }

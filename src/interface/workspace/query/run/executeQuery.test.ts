@@ -94,6 +94,15 @@ test('a refresh uses the values that were entered last', () => {
   ]);
 });
 
+test('a refresh leaves filters alone whose groups are not complete', () => {
+  const rows = [
+    newFilterExpression({ attributeName: 'a', groupStart: true }),
+    newFilterExpression({ attributeName: 'b', logicalEvaluation: 'OR' }),
+  ];
+  run('SIMPLE', { filterExpressions: rows }, { parameters: 'remembered', lastParamsUsed: earlier });
+  expect(dispatched).toEqual([earlier]);
+});
+
 test('a full storage does not stop a query', () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {

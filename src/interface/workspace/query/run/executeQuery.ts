@@ -4,6 +4,7 @@ import type { FilteringType, TabRecord, TabsAction } from '../../../state/tabs';
 import type { QueryState } from '../../types';
 import { parameterScopeOf, readRememberedParameters } from '../parameters/rememberedParameters';
 import { applyTemplateParameters, templateParametersOf } from '../parameters/templateParameters';
+import { checkFilterGroups } from '../request/filterExpression';
 import { recordQueryHistory } from '../saved/queryHistory';
 import { planQuery, type QueryPlan } from './planQuery';
 import { refetchLastQuery } from './refetchLastQuery';
@@ -27,7 +28,13 @@ export function executeQuery(
   dispatch: Dispatch,
   { recordHistory = true, parameters, onStatementBatch }: ExecuteQueryOptions = {},
 ): void {
-  const filled = parameters === 'remembered' ? fillInRemembered(tab, state, mode, dispatch) : state;
+  const isRefresh = parameters === 'remembered';
+  if (isRefresh && mode === 'SIMPLE' && !checkFilterGroups(state.filterExpressions).balanced) {
+    // The user is still setting brackets; without them the filters would find other items.
+    refetchLastQuery(tab, dispatch);
+    return;
+  }
+  const filled = isRefresh ? fillInRemembered(tab, state, mode, dispatch) : state;
   if (!filled) return;
   const statements = mode === 'SQL' ? splitPartiqlStatements(filled.sqlQuery) : [];
   if (statements.length > 1 || statements.some(isWriteStatement)) {

@@ -23,6 +23,15 @@ test.each([
   expect(predictOperation('SQL', { ...newQueryState(), sqlQuery, indexes })).toBe(operation);
 });
 
+test('nothing is foretold about another table', () => {
+  const { tablePath } = ordersTab();
+  const predict = (mode: 'QUERY' | 'SQL', text: string) =>
+    predictOperation(mode, { ...newQueryState(), sqlQuery: text, rawQuery: text, indexes, tablePath });
+  expect(predict('SQL', "SELECT * FROM Customers WHERE id = '1'")).toBe('UNKNOWN');
+  expect(predict('SQL', 'SELECT * FROM "Orders"."ByStatus"')).toBe('SCAN');
+  expect(predict('QUERY', '{"TableName": "Customers"}')).toBe('UNKNOWN');
+});
+
 test('a statement that scans tells which index could serve', () => {
   const pinned = indexesPinnedBySql('SELECT * FROM Orders WHERE customer = 5', indexes);
   expect(pinned.map(index => index.IndexName)).toEqual(['ByCustomer']);

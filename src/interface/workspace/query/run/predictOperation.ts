@@ -1,5 +1,5 @@
 import { partiqlName, partiqlStatementKind, partiqlTarget, partiqlTokens } from '../../../../shared/text/partiql';
-import type { FilteringType } from '../../../state/tabs';
+import { type FilteringType, parseTablePath } from '../../../state/tabs';
 import type { QueryIndex, QueryState } from '../../types';
 import { keyNamesOf, matchKeyFilters } from '../keyFilters';
 import { TABLE_KEY } from '../request/tableIndexes';
@@ -10,10 +10,9 @@ export function predictOperation(mode: FilteringType, state: QueryState): 'QUERY
     case 'SIMPLE':
       return state.usedIndex && matchKeyFilters(state.filterExpressions, state.usedIndex) ? 'QUERY' : 'SCAN';
     case 'QUERY':
-      return predictRawQuery(state.rawQuery);
+      return predictRawQuery(state);
     case 'SQL':
-      if (partiqlStatementKind(state.sqlQuery) !== 'select') return 'UNKNOWN';
-      return indexUsedBySql(state.sqlQuery, state.indexes) ? 'QUERY' : 'SCAN';
+      return predictStatement(state);
   }
 }
 
@@ -29,12 +28,25 @@ export function indexesPinnedBySql(sql: string, indexes: readonly QueryIndex[]):
   return indexes.filter(index => alternatives.every(names => names.includes(keyNamesOf(index)[0]!)));
 }
 
-function predictRawQuery(rawQuery: string): 'QUERY' | 'SCAN' | 'UNKNOWN' {
+function predictRawQuery({ rawQuery, tablePath }: QueryState): 'QUERY' | 'SCAN' | 'UNKNOWN' {
   try {
-    return JSON.parse(rawQuery || '{}')?.KeyConditionExpression ? 'QUERY' : 'SCAN';
+    const { KeyConditionExpression, TableName } = JSON.parse(rawQuery || '{}') ?? {};
+    if (KeyConditionExpression) return 'QUERY';
+    return isOtherTable(TableName, tablePath) ? 'UNKNOWN' : 'SCAN';
   } catch {
     return 'UNKNOWN';
   }
+}
+
+function predictStatement({ sqlQuery, indexes, tablePath }: QueryState): 'QUERY' | 'SCAN' | 'UNKNOWN' {
+  const isForeign = isOtherTable(partiqlTarget(sqlQuery)?.tableName, tablePath);
+  if (partiqlStatementKind(sqlQuery) !== 'select' || isForeign) return 'UNKNOWN';
+  return indexUsedBySql(sqlQuery, indexes) ? 'QUERY' : 'SCAN';
+}
+
+/** The keys and the size of another table are not known here. */
+function isOtherTable(name: string | undefined, tablePath: string | undefined): boolean {
+  return name !== undefined && tablePath !== undefined && name !== parseTablePath(tablePath).tableName;
 }
 
 function whereClause(sql: string): string[] {

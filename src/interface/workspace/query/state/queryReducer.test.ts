@@ -1,9 +1,12 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { ORDERS_SCHEMA, ordersTab } from '../../../../../test/support/ordersTab';
+import { notifyError } from '../../../state/Notifications';
 import type { FilterExpression, QueryState } from '../../types';
 import { tableIndexes } from '../request/tableIndexes';
 import { newFilterExpression } from './newFilterExpression';
 import { newQueryState, type QueryAction, queryReducer } from './queryReducer';
+
+vi.mock('../../../state/Notifications');
 
 const tab = ordersTab();
 const showOrders = { type: 'SET_INDEXES', indexes: tableIndexes(tab), tablePath: tab.tablePath } as const;
@@ -12,9 +15,9 @@ function after(...actions: QueryAction[]): QueryState {
   return [showOrders, ...actions].reduce(queryReducer, newQueryState());
 }
 
-function fill(fields: Partial<FilterExpression>): QueryAction {
+function fill(fields: Partial<FilterExpression>) {
   const row = newFilterExpression({ attributeValue: 'x', ...fields });
-  return { type: 'CHANGE_FILTER_EXPRESSION', id: row.id, newFilterExpression: row };
+  return { type: 'CHANGE_FILTER_EXPRESSION', id: row.id, newFilterExpression: row } as const;
 }
 
 const pin = fill({ id: 'pin', attributeName: 'id' });
@@ -34,6 +37,38 @@ test('a Scan that the user asked for stays until an index is named or the rows a
   expect(queryReducer(scan, { type: 'USE_INDEX', indexName: 'table' }).usedIndex?.IndexName).toBe('table');
   const { filterExpressions } = scan;
   expect(queryReducer(scan, { type: 'SET_FILTER_EXPRESSIONS', filterExpressions })).toMatchObject({ forceScan: false });
+});
+
+test('a Scan in place of a Query asks for the same, and so does the way back', () => {
+  const query = after(
+    { type: 'SET_FILTER_EXPRESSIONS', filterExpressions: [] },
+    fill({ attributeName: 'total', createdAt: 1 }),
+    { ...pin, newFilterExpression: { ...pin.newFilterExpression, createdAt: 2 } },
+    fill({ attributeName: 'text', createdAt: 3 }),
+    fill({ attributeName: 'note', createdAt: 4, logicalEvaluation: 'OR' }),
+  );
+  const written = ({ filterExpressions }: QueryState) =>
+    filterExpressions
+      .map(row => `${row.logicalEvaluation} ${row.groupStart ? '(' : ''}${row.attributeName}${row.groupEnd ? ')' : ''}`)
+      .join(' ');
+  const scan = queryReducer(query, { type: 'USE_INDEX', indexName: 'FORCE_SCAN' });
+  expect(written(scan)).toBe('AND id AND (total AND text OR note)');
+  // The other index would compare "total" with its sort key, as if it had no alternative.
+  expect(scan.usableIndexes.map(index => index.IndexName)).toEqual(['table']);
+  const back = queryReducer(scan, { type: 'USE_INDEX', indexName: 'table' });
+  expect(back).toMatchObject({ forceScan: false, usedIndex: { IndexName: 'table' } });
+  expect(written(back)).toBe(written(scan));
+});
+
+test('a Scan that would need groups in a group is refused', () => {
+  const query = after(
+    pin,
+    fill({ attributeName: 'a', groupStart: true }),
+    fill({ attributeName: 'b', logicalEvaluation: 'OR', groupEnd: true }),
+    fill({ attributeName: 'c', logicalEvaluation: 'OR' }),
+  );
+  expect(queryReducer(query, { type: 'USE_INDEX', indexName: 'FORCE_SCAN' })).toBe(query);
+  expect(notifyError).toHaveBeenCalledOnce();
 });
 
 test('an operator that no sort key takes becomes "=" when typed, but a chosen filter scans instead', () => {

@@ -1,7 +1,9 @@
+import { notifyError } from '../../../state/Notifications';
 import type { FilterExpression, QueryIndex, QueryState } from '../../types';
-import { isKeyRow, keyNamesOf, usableIndexesOf } from '../keyFilters';
+import { isKeyRow, keyNamesOf } from '../keyFilters';
 import { newFilterExpression } from './newFilterExpression';
-import { markKeyRows, reconcileUsedIndex } from './usedIndex';
+import { separateAlternatives, TOO_MANY_GROUPS } from './separateAlternatives';
+import { hasSameOperators, markKeyRows, reconcileUsedIndex } from './usedIndex';
 
 /** The name that USE_INDEX takes for no index at all. */
 export const FORCE_SCAN = 'FORCE_SCAN';
@@ -84,20 +86,22 @@ function setIndexes(state: QueryState, { indexes, tablePath }: Pick<QueryState, 
   return reconcileUsedIndex({ ...fitting, indexes, tablePath });
 }
 
+/** The items stay the same, whichever way they are found. */
 function chooseIndex(state: QueryState, indexName: string): QueryState {
   const forceScan = indexName === FORCE_SCAN;
   const usable = state.usableIndexes.find(index => index.IndexName === indexName);
   const usedIndex = state.usableIndexes.length > 0 || forceScan ? usable : state.usedIndex;
-  return markKeyRows({ ...state, forceScan, usedIndex });
+  if (separateAlternatives(state.filterExpressions)) return markKeyRows({ ...state, forceScan, usedIndex });
+  notifyError(TOO_MANY_GROUPS);
+  return state;
 }
 
 function addRow(state: QueryState, row: FilterExpression): QueryState {
   const added = { ...state, filterExpressions: [...state.filterExpressions, row] };
   if (row.attributeName === '') return added;
   const reconciled = reconcileUsedIndex(added);
-  const isOperatorKept = reconciled.filterExpressions.at(-1)?.operator === row.operator;
   // The row came from a menu and runs at once: a Scan finds what was asked for, a changed operator would not.
-  return isOperatorKept ? reconciled : reconcileUsedIndex({ ...added, forceScan: true });
+  return hasSameOperators(reconciled, added) ? reconciled : chooseIndex(added, FORCE_SCAN);
 }
 
 function changeRow(
@@ -121,8 +125,7 @@ function startPattern(state: QueryState, index: QueryIndex): QueryState {
   const filterExpressions = keyNamesOf(index).map((attributeName, position) =>
     newFilterExpression({ attributeName, createdAt: createdAt + position }),
   );
-  const usableIndexes = usableIndexesOf(state.indexes, filterExpressions);
-  return markKeyRows({ ...state, forceScan: false, usedIndex: index, usableIndexes, filterExpressions });
+  return markKeyRows({ ...state, forceScan: false, usedIndex: index, filterExpressions });
 }
 
 function sortRows(rows: readonly FilterExpression[]): FilterExpression[] {
