@@ -30,10 +30,19 @@ export function TablePathBadges({ tablePath, ...features }: TablePathBadgesProps
   return (
     <>
       <Tooltip title={tablePath.join('-')} description="Copy table name" placement="bottom" delay={TOOLTIP_DELAY}>
-        <Button variant="link" className="min-w-0 shrink text-soft" onClick={copyName}>
-          <span className="truncate">
-            {`${profileName} / ${region} / `}
-            <span className="font-semibold text-normal">{tableName}</span>
+        <Button
+          variant="link"
+          aria-label={tablePath.join(' / ')}
+          className="min-w-0 shrink text-soft"
+          onClick={copyName}
+        >
+          {/* In a narrow window the table's name is the last to be cut. */}
+          <span className="flex min-w-0 gap-1">
+            <span className="shrink-999 truncate">{`${profileName} / ${region}`}</span>
+            <span className="truncate">
+              {'/ '}
+              <span className="font-semibold text-normal">{tableName}</span>
+            </span>
           </span>
         </Button>
       </Tooltip>

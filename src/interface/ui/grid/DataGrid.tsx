@@ -1,4 +1,12 @@
-import { type KeyboardEvent, type MouseEvent, type Ref, useImperativeHandle, useMemo, useRef } from 'react';
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  type Ref,
+  useImperativeHandle,
+  useMemo,
+  useRef,
+} from 'react';
 import { classNames } from '../classNames';
 import { CellPopup, type GridPopup } from './CellPopup';
 import { GridHeader } from './GridHeader';
@@ -106,6 +114,12 @@ export function DataGrid<Row>({
     focusCell({ rowIndex, columnIndex });
   }
 
+  /** The heading that has the focus is drawn with the active column, wherever that is. */
+  function followHeading({ target }: FocusEvent): void {
+    const column = target.closest('[role=columnheader]')?.getAttribute('aria-colindex');
+    if (column) activate({ ...active, columnIndex: Number(column) - 1 });
+  }
+
   function click(event: MouseEvent): void {
     const hit = hitOf(event);
     if (!hit || hasPopup(hit)) return;
@@ -147,6 +161,7 @@ export function DataGrid<Row>({
       aria-colcount={columns.length}
       aria-multiselectable
       className="relative min-h-0 flex-1 select-none overflow-auto bg-ground outline-none [contain:strict]"
+      onFocus={followHeading}
       onClick={click}
       onDoubleClick={doubleClick}
       onContextMenu={openMenu}

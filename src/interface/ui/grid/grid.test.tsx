@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { pretendGridSize } from '../../../../test/support/gridLayout';
 import { DataGrid, type DataGridProps } from './DataGrid';
@@ -73,6 +73,14 @@ test('the keyboard goes on from the cell whose menu was opened', () => {
   fireEvent.contextMenu(screen.getByText('3:2'));
   fireEvent.keyDown(document.activeElement!, { key: 'ArrowDown' });
   expect(document.activeElement?.textContent).toBe('4:2');
+});
+
+test('a heading that was pressed keeps the focus while the grid is scrolled away from it', () => {
+  const grid = showGrid();
+  const heading = screen.getByRole('button', { name: 'Column 2' });
+  act(() => heading.focus());
+  grid.scrollTo(10_000, 0);
+  expect(document.activeElement).toBe(heading);
 });
 
 test('a heading sorts up, down and not at all', () => {

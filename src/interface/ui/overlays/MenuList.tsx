@@ -31,7 +31,8 @@ export function MenuList({ items, className, popoverClassName, ...rest }: MenuLi
       data-uui-menu
       onAction={key => choose(String(key))}
       className={classNames(
-        'min-h-0 select-none overflow-y-auto p-1 outline-none',
+        // The popover is placed before it knows of a scroll bar: a broad one would reach over the edge of the window.
+        'min-h-0 select-none overflow-y-auto p-1 outline-none [scrollbar-width:thin]',
         isPointerResting && 'pointer-events-none',
         className,
       )}

@@ -54,7 +54,7 @@ function EditorMessages({ text }: { text: string }) {
   return (
     <div role="alert" title={text} className="flex items-center gap-2 text-bad">
       {renderIcon(CircleAlert, 'size-4')}
-      <span className="truncate">{text}</span>
+      <span className="line-clamp-2">{text}</span>
     </div>
   );
 }

@@ -197,6 +197,16 @@ test('what is wrong is listed, and keeps the item from being saved', () => {
   expect(onSave).toHaveBeenCalledWith({ id: 'a' }, { id: '' });
 });
 
+test('a copied row, which is a list of one item, can be pasted as a new item', () => {
+  const { onSave } = openEditor({ data: '{"id": ""}', isAddingNewItem: true });
+  fireEvent.change(text(), { target: { value: JSON.stringify([{ ...item, id: 'O-2' }]) } });
+  fireEvent.click(button('Save new item'));
+  expect(onSave).toHaveBeenCalledWith({ ...item, id: 'O-2' }, { id: '' });
+
+  fireEvent.change(text(), { target: { value: '[{"id": "a"}, {"id": "b"}]' } });
+  expect(screen.getByRole('alert').textContent).toBe('Item must be a JSON object');
+});
+
 test('an item without DynamoDB JSON keeps its text', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   openEditor({ data: '{"s": {"$set": []}}', keySchema: [] });

@@ -3,7 +3,14 @@ import type { AttributeDefinition, KeySchemaElement } from '../../../shared/prot
 import type { Item } from '../../../shared/values';
 import { notifyError, notifyWarning } from '../../state/Notifications';
 import { type Draft, formDraft, textDraft } from './draft';
-import { isJsonObject, type ParsedText, parseEditorText, toDynamoJsonText, toJsonText } from './text/editorText';
+import {
+  isJsonObject,
+  type ParsedText,
+  parseEditorText,
+  toDynamoJsonText,
+  toJsonText,
+  withoutList,
+} from './text/editorText';
 import { validateItemKeys } from './text/validateItemKeys';
 import { type EditorItem, useDraft } from './useDraft';
 
@@ -48,8 +55,9 @@ export function useItemEditor(options: ItemEditorOptions) {
     errors,
     value,
 
-    changeText(text: string) {
-      if (draft.view === 'json') setDraft({ ...draft, text }, true);
+    /** Takes a pasted row as the item, unless the user is just undoing that. */
+    changeText(text: string, { isUndoing = false } = {}) {
+      if (draft.view === 'json') setDraft({ ...draft, text: isUndoing ? text : withoutList(text) }, true);
     },
 
     chooseView(view: Draft['view']) {

@@ -37,6 +37,14 @@ export function parseEditorText(text: string, isDynamoJson: boolean): ParsedText
   };
 }
 
+/** The text of a single item that stands in a list, as it does when a row was copied; any other text as it is. */
+export function withoutList(text: string): string {
+  if (!text.trimStart().startsWith('[')) return text;
+  const { value } = parseEditorText(text, false);
+  const [item] = Array.isArray(value) && value.length === 1 ? value : [];
+  return isJsonObject(item) ? toJsonText(item) : text;
+}
+
 export function toDynamoJsonText(item: unknown): string {
   return toJsonText(itemToAttributeValues(item));
 }
