@@ -97,6 +97,7 @@ export async function openEditedTable(items: Item[] = []) {
   return {
     fake,
     calls: backend.server.calls,
+    script: backend.server.script,
     tabs,
     queue,
     history,

@@ -1,3 +1,3 @@
 export { ItemOperationsContext, ItemOperationsProvider } from './ItemOperationsContext';
-export type { ItemOperationsAction, ItemOperationsState } from './itemOperationsReducer';
+export type { ItemOperationsAction, ItemOperationsState, NewWrite } from './itemOperationsReducer';
 export { makeItemOperation, type WriteData, type WriteOptions, type WriteType } from './makeItemOperation';

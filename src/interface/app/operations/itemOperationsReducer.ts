@@ -9,7 +9,7 @@ export interface ItemOperationsState {
   completed: ItemOperation[];
 }
 
-type NewWrite<T extends WriteType = WriteType> = {
+export type NewWrite<T extends WriteType = WriteType> = {
   [Type in T]: {
     tablePath: string;
     operationType: Type;
@@ -22,6 +22,8 @@ type NewWrite<T extends WriteType = WriteType> = {
 export type ItemOperationsAction =
   | ({ type: 'ADD' } & NewWrite)
   | ({ type: 'EXECUTE_IMMEDIATELY' } & NewWrite)
+  /** Writes that are started count as on their way: whoever adds them sends each one when its turn has come. */
+  | { type: 'ADD_MANY'; writes: readonly NewWrite[]; areStarted?: boolean }
   /** A write that is already on its way is not sent again. */
   | { type: 'EXECUTE'; id: string }
   | { type: 'EXECUTE_ALL'; tablePath: string }
@@ -30,6 +32,7 @@ export type ItemOperationsAction =
   | { type: 'MARK_FAILED'; id: string; error: ItemOperationFailure }
   | { type: 'MARK_MANY_FAILED'; failures: readonly { id: string; error: ItemOperationFailure }[] }
   | { type: 'DISCARD'; id: string }
+  | { type: 'DISCARD_MANY'; ids: readonly string[] }
   | { type: 'DISCARD_ALL'; tablePath: string };
 
 /** Applies an action and sends the writes that it starts: call it once for each action. */
@@ -41,6 +44,11 @@ export function itemOperationsReducer(state: ItemOperationsState, action: ItemOp
       const operation = started(build(action));
       platform.channelClient.send('ITEM_OPERATION_REQUEST', operation);
       return { ...state, enqueued: [...state.enqueued, operation] };
+    }
+    case 'ADD_MANY': {
+      if (action.writes.length === 0) return state;
+      const added = action.writes.map(write => build(write));
+      return { ...state, enqueued: [...state.enqueued, ...(action.areStarted ? added.map(started) : added)] };
     }
     case 'EXECUTE':
       return start(
@@ -73,6 +81,10 @@ export function itemOperationsReducer(state: ItemOperationsState, action: ItemOp
       return markFailed(state, action.failures);
     case 'DISCARD':
       return remove(state, ({ id }) => id === action.id);
+    case 'DISCARD_MANY': {
+      const ids = new Set(action.ids);
+      return remove(state, ({ id }) => ids.has(id));
+    }
     case 'DISCARD_ALL':
       return remove(state, ({ tablePath }) => tablePath === action.tablePath);
     default:

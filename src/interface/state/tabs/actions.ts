@@ -74,6 +74,8 @@ export interface ItemPlace {
 export type ItemAction =
   | { type: 'PURGE_ALL_RECORDS'; tablePath?: string | undefined }
   | ({ type: 'ADD_PHANTOM_RECORD'; item: Item } & ItemPlace)
+  /** The last item comes to stand first. */
+  | ({ type: 'ADD_PHANTOM_RECORDS'; added: readonly Item[] } & ItemPlace)
   | ({ type: 'CHANGE_RECORD_BY_PK'; pk: unknown; sk?: unknown; data: ItemChanges } & ItemPlace)
   /** Any number of items in one pass. The keys are those that the items themselves have. */
   | ({ type: 'CHANGE_RECORDS_BY_PK'; records: readonly { key: Item; data: ItemChanges }[] } & ItemPlace)

@@ -16,10 +16,9 @@ export const itemHandlers = {
       .filter(tab => tab.tablePath === tablePath && tab.data?.Items?.length)
       .reduce((purged, tab) => changeTab(purged, tab, { data: { ...tab.data, Items: [] } }), state),
 
-  ADD_PHANTOM_RECORD: (state, action) => {
-    const { item } = action;
-    return changeItems(state, action, items => [item, ...items], [item]);
-  },
+  ADD_PHANTOM_RECORD: (state, { item, ...place }) => addItems(state, place, [item]),
+
+  ADD_PHANTOM_RECORDS: (state, { added, ...place }) => addItems(state, place, added),
 
   CHANGE_RECORD_BY_PK: (state, action) => {
     const { pk, sk, data } = action;
@@ -89,6 +88,10 @@ export const itemHandlers = {
       .reduce((changed, { key }) => changeItems(changed, { tabKey: key }, withoutChanges), state);
   },
 } satisfies Partial<TabsHandlers>;
+
+function addItems(state: TabsState, place: ItemPlace, added: Items): TabsState {
+  return changeItems(state, place, items => [...added.toReversed(), ...items], added);
+}
 
 function withoutChanges(items: Items): Items {
   return changeWhere(

@@ -5,6 +5,9 @@ import { loadItemHistory, StoredItemHistory } from './storedItemHistory';
 
 const PAUSE_MS = 1000;
 
+/** A large history takes long to write: the page is busy with it for a twentieth of the time at most. */
+const PAUSES_PER_WRITE = 20;
+
 export type ItemHistoryStore = Store<ItemHistoryState, ItemHistoryAction>;
 
 /** The changes of items, kept in the storage across restarts. Without a storage they live as long as the store. */
@@ -28,8 +31,9 @@ function keepStored(store: ItemHistoryStore, storage: Storage): void {
   };
   store.subscribe(() => {
     if (pause !== undefined) return;
+    const start = performance.now();
     write();
-    pause = setTimeout(write, PAUSE_MS);
+    pause = setTimeout(write, Math.max(PAUSE_MS, PAUSES_PER_WRITE * (performance.now() - start)));
   });
   addEventListener('pagehide', write);
 }

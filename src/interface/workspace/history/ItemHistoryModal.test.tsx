@@ -54,6 +54,24 @@ test('the last change is taken back with everything that was written together wi
   expect(screen.getByText('No changes recorded yet')).toBeTruthy();
 });
 
+test('an interrupted undo of a batch goes on before it is undone itself', async () => {
+  const { manager, store, user } = openHistory([
+    change('a', { batchId: 'x' }),
+    change('b', { batchId: 'x' }),
+    change('c', { batchId: 'x', undoneBy: 'y' }),
+    change('of c', { batchId: 'run', source: 'undo', undoOf: 'c' }),
+  ]);
+  const undoLast = async (name: string) => {
+    await user.click(screen.getByRole('button', { name }));
+    return manager.undoAll.mock.lastCall![0].map(({ id }: { id: string }) => id);
+  };
+  expect(await undoLast('Undo last (2 items)')).toEqual(['b', 'a']);
+  act(() => {
+    for (const id of ['a', 'b']) store.dispatch({ type: 'UNDO_FAILED', tablePath: tab.tablePath, id, error: 'No.' });
+  });
+  expect(await undoLast('Undo last')).toEqual(['of c']);
+});
+
 test('an entry offers what can be done with it', async () => {
   const { manager, store, entry, user } = openHistory([
     change('a'),

@@ -113,7 +113,11 @@ function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
 function latestChange(entries: readonly ItemHistoryEntry[]): ItemHistoryEntry[] {
   const newest = entries.find(isUndoable);
   if (!newest?.batchId) return newest ? [newest] : [];
-  return entries.filter(entry => entry.batchId === newest.batchId && isUndoable(entry));
+  const undoableOf = (batchId: string) => entries.filter(entry => entry.batchId === batchId && isUndoable(entry));
+  // The undo of a batch may have been interrupted. Then it goes on, before it can be undone itself.
+  const undoneBatch = newest.undoOf && entries.find(({ id }) => id === newest.undoOf)?.batchId;
+  const rest = undoneBatch ? undoableOf(undoneBatch) : [];
+  return rest.some(({ undoError }) => !undoError) ? rest : undoableOf(newest.batchId);
 }
 
 function countText(count: number, undoableCount: number): string {

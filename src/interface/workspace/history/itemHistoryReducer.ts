@@ -17,6 +17,8 @@ export type ItemHistoryAction =
   | { type: 'RECORD'; entries: readonly NewHistoryEntry[] }
   | { type: 'UNDO_FAILED'; tablePath: string; id: string; error: string }
   | { type: 'MARK_UNDONE'; tablePath: string; id: string; undoneBy: string }
+  /** Any number of entries in one pass; each id comes with that of the write. */
+  | { type: 'MARK_MANY_UNDONE'; tablePath: string; undoneBy: ReadonlyMap<string, string> }
   | { type: 'CLEAR'; tablePath: string };
 
 export function itemHistoryReducer(state: ItemHistoryState, action: ItemHistoryAction): ItemHistoryState {
@@ -24,12 +26,13 @@ export function itemHistoryReducer(state: ItemHistoryState, action: ItemHistoryA
     case 'RECORD':
       return record(state, action.entries);
     case 'UNDO_FAILED':
-      return changeEntry(state, action, entry => ({ ...entry, undoError: action.error }));
+      return changeEntries(state, action.tablePath, entry =>
+        entry.id === action.id ? { ...entry, undoError: action.error } : entry,
+      );
     case 'MARK_UNDONE':
-      return changeEntry(state, action, ({ undoError: _solved, ...entry }) => ({
-        ...entry,
-        undoneBy: action.undoneBy,
-      }));
+      return markUndone(state, action.tablePath, new Map([[action.id, action.undoneBy]]));
+    case 'MARK_MANY_UNDONE':
+      return markUndone(state, action.tablePath, action.undoneBy);
     case 'CLEAR': {
       const { [action.tablePath]: cleared, ...entries } = state.entries;
       return cleared ? { entries } : state;
@@ -60,13 +63,26 @@ export function withoutOldest(entries: readonly ItemHistoryEntry[]): readonly It
   return entries.slice(0, end);
 }
 
-function changeEntry(
+function markUndone(
   state: ItemHistoryState,
-  { tablePath, id }: { tablePath: string; id: string },
+  tablePath: string,
+  undoneBy: ReadonlyMap<string, string>,
+): ItemHistoryState {
+  return changeEntries(state, tablePath, entry => {
+    const writeId = undoneBy.get(entry.id);
+    if (writeId === undefined) return entry;
+    const { undoError: _solved, ...undone } = entry;
+    return { ...undone, undoneBy: writeId };
+  });
+}
+
+function changeEntries(
+  state: ItemHistoryState,
+  tablePath: string,
   change: (entry: ItemHistoryEntry) => ItemHistoryEntry,
 ): ItemHistoryState {
   const entries = state.entries[tablePath] ?? [];
-  const index = entries.findIndex(entry => entry.id === id);
-  const entry = entries[index];
-  return entry ? { entries: { ...state.entries, [tablePath]: entries.with(index, change(entry)) } } : state;
+  const changed = entries.map(change);
+  const isSame = changed.every((entry, index) => entry === entries[index]);
+  return isSame ? state : { entries: { ...state.entries, [tablePath]: changed } };
 }

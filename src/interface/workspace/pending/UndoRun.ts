@@ -1,58 +1,135 @@
+import type { ItemOperation, ItemOperationResult } from '../../../shared/protocol/tables';
 import { randomId } from '../../utils/randomId';
 import type { ItemHistoryEntry } from '../types';
+import { isFailureOfItem } from './results/failureTexts';
 
-/** Takes changes back one after the other: each begins when the answer to the one before it has come. */
+/** Answers come faster than a page can be drawn, so they are shown together. */
+const SHOW_EVERY_MS = 250;
+
+interface Undo {
+  entry: ItemHistoryEntry;
+  /** Absent when the undo was refused. */
+  write: ItemOperation | undefined;
+}
+
+/** How a run has ended. */
+export interface UndoOutcome {
+  total: number;
+  undone: number;
+  failures: readonly ItemOperationResult[];
+}
+
+export interface UndoRunOptions {
+  /** Queues the inverse writes as if they were on their way; there is none where an undo is refused. */
+  queue(entries: readonly ItemHistoryEntry[]): (ItemOperation | undefined)[];
+  send(write: ItemOperation): void;
+  /** Takes writes out of the queue that are not sent; with a reason, they were given up for good. */
+  drop(writes: readonly ItemOperation[], reason?: string): void;
+  /** Takes new answers; `batchId` is for the history entries that the writes leave. */
+  show(results: readonly ItemOperationResult[], batchId: string | undefined): void;
+  /** Called when a run of so many changes turns out to take its time. */
+  onWait(total: number): void;
+  onEnd(outcome: UndoOutcome): void;
+}
+
+/** Takes changes of a table back one after the other: each begins when the answer to the one before it has come. */
 export class UndoRun {
-  #waiting: ItemHistoryEntry[] = [];
-  #running: { id: string; entry: ItemHistoryEntry } | undefined;
+  /** Those of all changes that belong to the run. */
+  readonly #entryIds = new Set<string>();
+  readonly #failures: ItemOperationResult[] = [];
+  #undone = 0;
+  #waiting: Undo[] = [];
+  #running: { entry: ItemHistoryEntry; write: ItemOperation } | undefined;
+  #answers: ItemOperationResult[] = [];
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #isLong = false;
   /** What is undone together can be brought back together. */
   #batchId: string | undefined;
 
-  /** `undo` gives the id of the write, or nothing when it was refused. */
-  constructor(private readonly undo: (entry: ItemHistoryEntry) => string) {}
+  #isOver = false;
 
-  start(entries: readonly ItemHistoryEntry[]): void {
-    if (this.#running) {
-      this.#waiting.push(...entries.filter(entry => !this.#isPartOfRun(entry)));
-      return;
+  constructor(private readonly options: UndoRunOptions) {}
+
+  /** Then nothing can be added. */
+  get isOver(): boolean {
+    return this.#isOver;
+  }
+
+  add(entries: readonly ItemHistoryEntry[]): void {
+    const added = entries.filter(entry => !this.#isPartOfRun(entry));
+    if (added.length === 0) return;
+    const writes = this.options.queue(added);
+    for (const [index, entry] of added.entries()) {
+      this.#entryIds.add(entry.id);
+      this.#waiting.push({ entry, write: writes[index] });
     }
-    this.#waiting.push(...entries);
-    this.#batchId = entries.length > 1 ? randomId(2) : undefined;
+    if (this.#running) return;
+    if (added.length > 1) this.#batchId = randomId(2);
     this.#next();
+  }
+
+  /** Takes the answer to a write, and tells whether the write was one of the run. */
+  take(result: ItemOperationResult): boolean {
+    if (this.#running?.write.id !== result.id) return false;
+    const { entry } = this.#running;
+    this.#running = undefined;
+    this.#answers.push(result);
+    if (result.error) this.#failures.push(result);
+    else this.#undone += 1;
+    // Without a session or a connection, all further writes would fail as well.
+    if (result.error && !isFailureOfItem(result.error)) this.#drop(this.#waiting.length);
+    else if (result.error) this.#keepMovedItem(entry);
+    this.#next();
+    return true;
   }
 
   /** Whoever asks again while it lasts means the same changes, and does not want to repeat those taken back so far. */
   #isPartOfRun({ id, batchId }: ItemHistoryEntry): boolean {
-    const isMadeByRun = batchId !== undefined && batchId === this.#batchId;
-    return isMadeByRun || this.#running?.entry.id === id || this.#waiting.some(entry => entry.id === id);
-  }
-
-  /** Of the history entries that the write leaves. */
-  batchIdOf(writeId: string): string | undefined {
-    return this.#running?.id === writeId ? this.#batchId : undefined;
-  }
-
-  finish(writeId: string, isUndone: boolean): void {
-    if (this.#running?.id !== writeId) return;
-    const { entry } = this.#running;
-    this.#running = undefined;
-    if (!isUndone) this.#keepMovedItem(entry);
-    this.#next();
+    return this.#entryIds.has(id) || (batchId !== undefined && batchId === this.#batchId);
   }
 
   /** A change of the key is a deletion beside a new item. The new one stays when the old one cannot be brought back. */
   #keepMovedItem(entry: ItemHistoryEntry): void {
-    if (!entry.after && !this.#waiting[0]?.before) this.#waiting.shift();
+    if (!entry.after && !this.#waiting[0]?.entry.before) {
+      this.#drop(
+        1,
+        'The change beside it could not be undone, so this one was left as well. It can be undone by itself.',
+      );
+    }
+  }
+
+  #drop(count: number, reason?: string): void {
+    const writes = this.#waiting.splice(0, count).flatMap(({ write }) => write ?? []);
+    if (writes.length > 0) this.options.drop(writes, reason);
   }
 
   #next(): void {
-    for (let entry = this.#waiting.shift(); entry; entry = this.#waiting.shift()) {
-      const id = this.undo(entry);
-      if (id !== '') {
-        this.#running = { id, entry };
+    for (let undo = this.#waiting.shift(); undo; undo = this.#waiting.shift()) {
+      const { entry, write } = undo;
+      if (write) {
+        this.#running = { entry, write };
+        this.#timer ??= setTimeout(() => this.#showProgress(), SHOW_EVERY_MS);
+        this.options.send(write);
         return;
       }
       this.#keepMovedItem(entry);
     }
+    clearTimeout(this.#timer);
+    this.#showAnswers();
+    this.#isOver = true;
+    this.options.onEnd({ total: this.#entryIds.size, undone: this.#undone, failures: this.#failures });
+  }
+
+  #showProgress(): void {
+    this.#timer = undefined;
+    this.#showAnswers();
+    if (!this.#isLong) this.options.onWait(this.#entryIds.size);
+    this.#isLong = true;
+  }
+
+  #showAnswers(): void {
+    const answers = this.#answers;
+    this.#answers = [];
+    if (answers.length > 0) this.options.show(answers, this.#batchId);
   }
 }

@@ -1,3 +1,4 @@
+import type { ItemOperation } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
 import { findDataTab, type ItemPlace, type TabRecord } from '../../state/tabs';
@@ -8,7 +9,7 @@ import { marksOfPage } from './planning/marksOfPage';
 import { planDeletes } from './planning/planDeletes';
 import { planDiscard } from './planning/planDiscard';
 import { type ItemEdit, planEdit } from './planning/planEdit';
-import { planUndo } from './planning/planUndo';
+import { planUndos } from './planning/planUndo';
 import type { Notice, PendingState, WritePlan } from './planning/WritePlan';
 
 export type PendingEdits = ReturnType<typeof createPendingEdits>;
@@ -25,7 +26,7 @@ export function createPendingEdits({ tabs, queue, origins }: PendingContext) {
     for (const action of plan.queue) queue.dispatch(action);
     for (const action of plan.rows) tabs.dispatch(action);
     if (tab && plan.rows.length > 0) markOtherTabs(tab);
-    for (const notice of plan.notices) notify(notice);
+    plan.notices.forEach(notify);
   }
 
   /** A table may be open in several tabs, all of which show what waits for it. */
@@ -39,17 +40,17 @@ export function createPendingEdits({ tabs, queue, origins }: PendingContext) {
   }
 
   /** Before the plan is carried out: its writes may be answered at once. */
-  function rememberOrigin({ id, origin }: WritePlan): void {
+  function rememberOrigins(plans: readonly Pick<WritePlan, 'id' | 'origin'>[]): void {
     const enqueuedIds = new Set(queue.getState().enqueued.map(write => write.id));
     for (const knownId of origins.keys()) if (!enqueuedIds.has(knownId)) origins.delete(knownId);
-    if (origin) origins.set(id, origin);
+    for (const { id, origin } of plans) if (origin) origins.set(id, origin);
   }
 
   return {
     edit(place: ItemPlace & { tablePath: string }, edit: Omit<ItemEdit, 'id'>): string {
       const state = stateOf(place);
       const plan = planEdit(state, { ...edit, id: randomId(3) });
-      rememberOrigin(plan);
+      rememberOrigins([plan]);
       carryOut(state, plan);
       return plan.id;
     },
@@ -62,17 +63,33 @@ export function createPendingEdits({ tabs, queue, origins }: PendingContext) {
       return plan.ids;
     },
 
-    discardRow(tablePath: string, row: Item): void {
+    discardRows(tablePath: string, rows: readonly Item[]): void {
       const state = stateOf({ tablePath });
-      carryOut(state, planDiscard(state, row));
+      carryOut(state, planDiscard(state, rows));
     },
 
     undo(entry: ItemHistoryEntry, force = false): string {
-      const state = stateOf(entry);
-      const plan = planUndo(state, { id: randomId(3), entry, force });
-      rememberOrigin(plan);
-      carryOut(state, plan);
-      return plan.id;
+      const plans = planUndos(stateOf(entry), [{ id: randomId(3), entry, force }]);
+      rememberOrigins(plans);
+      for (const { write, notices } of plans) {
+        if (write) queue.dispatch({ type: 'EXECUTE_IMMEDIATELY', ...write });
+        notices.forEach(notify);
+      }
+      return plans[0]?.id ?? '';
+    },
+
+    /** Queues the undo of changes of one table for somebody who sends the writes; where one is refused there is none. */
+    queueUndos(entries: readonly ItemHistoryEntry[]): (ItemOperation | undefined)[] {
+      const [first] = entries;
+      if (!first) return [];
+      const undos = entries.map(entry => ({ id: randomId(3), entry, force: false }));
+      const plans = planUndos(stateOf(first), undos);
+      rememberOrigins(plans);
+      queue.dispatch({ type: 'ADD_MANY', writes: plans.flatMap(({ write }) => write ?? []), areStarted: true });
+      const notices = plans.flatMap(plan => plan.notices);
+      for (const notice of new Map(notices.map(each => [each.text, each])).values()) notify(notice);
+      const writes = new Map(queue.getState().enqueued.map(write => [write.id, write]));
+      return plans.map(({ id }) => writes.get(id));
     },
   };
 }

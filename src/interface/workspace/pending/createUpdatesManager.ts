@@ -1,13 +1,14 @@
-import { valuesEqual } from '../../../shared/values';
+import type { ItemOperation } from '../../../shared/protocol/tables';
+import { type Item, valuesEqual } from '../../../shared/values';
 import type { ItemOperationsAction } from '../../app/operations';
 import { notifyWarning } from '../../state/Notifications';
 import { findDataTab, keyAttributeNames } from '../../state/tabs';
 import type { UpdatesManager } from '../types';
 import { createPendingEdits } from './createPendingEdits';
+import { createUndoRuns } from './createUndoRuns';
 import { listenToWrites } from './listenToWrites';
 import type { PendingContext, PendingServices } from './PendingServices';
 import { keysOfWrite } from './queuedWrites';
-import { UndoRun } from './UndoRun';
 
 export interface ListeningUpdatesManager extends UpdatesManager {
   /** Takes the answers to the writes, until the returned function is called. */
@@ -19,16 +20,14 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
   const { queue, tabs } = services;
   const context: PendingContext = { ...services, origins: new Map(), batchIds: new Map() };
   const edits = createPendingEdits(context);
-  const undoRun = new UndoRun(entry => edits.undo(entry));
+  const undoRuns = createUndoRuns(context, edits);
 
   const enqueuedOf = (tablePath: string) => queue.getState().enqueued.filter(write => write.tablePath === tablePath);
 
-  function discard(id: string): void {
-    if (queue.getState().enqueued.some(write => write.id === id && write.isLoading)) {
-      notifyWarning('This row is being saved.');
-    } else {
-      queue.dispatch({ type: 'DISCARD', id });
-    }
+  function discard(writes: readonly ItemOperation[]): void {
+    if (writes.some(({ isLoading }) => isLoading)) notifyWarning('This row is being saved.');
+    const ids = writes.filter(({ isLoading }) => !isLoading).map(({ id }) => id);
+    queue.dispatch({ type: 'DISCARD_MANY', ids });
   }
 
   return {
@@ -41,9 +40,9 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
       );
     },
     deleteRows: edits.deleteRows,
-    discardRow: edits.discardRow,
+    discardRow: (tablePath, row) => edits.discardRows(tablePath, [row]),
     undo: edits.undo,
-    undoAll: entries => undoRun.start(entries),
+    undoAll: undoRuns.start,
 
     execute: id => queue.dispatch({ type: 'EXECUTE', id }),
     executeAll: tablePath => queue.dispatch({ type: 'EXECUTE_ALL', tablePath }),
@@ -51,26 +50,20 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
       // The signature pairs each type with its data.
       queue.dispatch({ type: 'EXECUTE_IMMEDIATELY', tablePath, operationType, params } as ItemOperationsAction);
     },
-    discard,
-    discardAll: tablePath => {
-      for (const { id } of enqueuedOf(tablePath)) discard(id);
-    },
+    discard: id => discard(queue.getState().enqueued.filter(write => write.id === id)),
+    discardAll: tablePath => discard(enqueuedOf(tablePath)),
     discardByKeys(tablePath, pk, sk) {
       const schema = findDataTab(tabs.getState(), { tablePath })?.schema;
       if (!schema) return;
       const [partitionKey = '', sortKey] = keyAttributeNames(schema);
-      for (const write of enqueuedOf(tablePath)) {
-        const isMeant = keysOfWrite(write).some(
-          key =>
-            valuesEqual(key[partitionKey], pk) &&
-            (sortKey === undefined || sk === undefined || valuesEqual(key[sortKey], sk)),
-        );
-        if (isMeant) discard(write.id);
-      }
+      const isMeant = (key: Item) =>
+        valuesEqual(key[partitionKey], pk) &&
+        (sortKey === undefined || sk === undefined || valuesEqual(key[sortKey], sk));
+      discard(enqueuedOf(tablePath).filter(write => keysOfWrite(write).some(isMeant)));
     },
     getEnqueuedByTable: enqueuedOf,
     getCompletedByTable: tablePath => queue.getState().completed.filter(write => write.tablePath === tablePath),
 
-    listen: () => listenToWrites(context, { edits, undoRun }),
+    listen: () => listenToWrites(context, { edits, undoRuns }),
   };
 }

@@ -4,37 +4,34 @@ import { notifyInfo } from '../../state/Notifications';
 import { parseTablePath } from '../../state/tabs';
 import { listenIpc } from '../../utils/listenIpc';
 import type { PendingEdits } from './createPendingEdits';
+import type { UndoRuns } from './createUndoRuns';
 import type { PendingContext } from './PendingServices';
 import { marksOfPage, newPageOf } from './planning/marksOfPage';
 import { receiveResult, receiveResults } from './results/receiveResults';
 import { recordAgentWrite } from './results/recordWrites';
 import { repeatedRows } from './results/repeatedRows';
-import type { UndoRun } from './UndoRun';
 
 interface Writers {
   edits: PendingEdits;
-  undoRun: UndoRun;
+  undoRuns: UndoRuns;
 }
 
 /** Hears everything that happens to items outside the page, until the returned function is called. */
-export function listenToWrites(context: PendingContext, { edits, undoRun }: Writers): () => void {
+export function listenToWrites(context: PendingContext, { edits, undoRuns }: Writers): () => void {
   const { channel } = context;
-  const undoAll = undoRun.start.bind(undoRun);
   const stops = [
     listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, result) => {
-      receiveResult(context, result, { undoAll, batchId: undoRun.batchIdOf(result.id) });
-      // A change of an item that is gone could never be saved, and has no row in which to discard it.
-      const isRemoved = result.undoOf && !result.error && result.operationType === 'DELETE';
-      if (isRemoved) edits.discardRow(result.tablePath, result.params.Key);
-      undoRun.finish(result.id, !result.error);
+      if (result.undoOf) undoRuns.receive(result);
+      else receiveResult(context, result, undoRuns.start);
     }),
-    listenIpc(channel, 'ITEM_OPERATION_RESULTS', (_event, results) => receiveResults(context, results, undoAll)),
+    listenIpc(channel, 'ITEM_OPERATION_RESULTS', (_event, results) => receiveResults(context, results, undoRuns.start)),
     listenIpc(channel, 'SAVE_ITEM', (_event, request) => saveItem(context, edits, request)),
     listenIpc(channel, 'MCP_WRITE_PERFORMED', (_event, write) => {
       if (!recordAgentWrite(context, write)) return;
       notifyInfo(`MCP client wrote to ${parseTablePath(write.tablePath).tableName}. See the History panel.`);
     }),
     markNewPages(context),
+    keepPage(context),
   ];
   return () => {
     for (const stop of stops) stop();
@@ -62,6 +59,15 @@ function readItem(value: unknown): Item | undefined {
   } catch {
     return undefined;
   }
+}
+
+/** Lets the browser ask before changes go with the page that are not saved, or whose answers are still to come. */
+function keepPage({ queue }: PendingContext): () => void {
+  const ask = (event: BeforeUnloadEvent) => {
+    if (queue.getState().enqueued.length > 0) event.preventDefault();
+  };
+  addEventListener('beforeunload', ask);
+  return () => removeEventListener('beforeunload', ask);
 }
 
 /** New rows come without the marks of the writes that wait for them. */

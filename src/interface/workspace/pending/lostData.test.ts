@@ -269,6 +269,23 @@ test.each<{ values: string; request?: Parameters<typeof table.fetch>[0]; change:
   expect(await table.stored()).toEqual({ a: theirs });
 });
 
+test('values that many saved items have lost are told and brought back together', async () => {
+  const notes = ['a', 'b', 'c'].map(id => ({ ...note, id }));
+  table = await openEditedTable(notes);
+  for (const { id } of notes) table.edit(id, { title: 'New' });
+  for (const { id } of notes.slice(1)) await table.put({ ...note, id, owner: 'them' });
+  await table.save();
+  expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(['owner'], expect.any(Function));
+  vi.mocked(notifyLostAttributes).mock.lastCall![1]();
+  await table.settle();
+  const [, b, c] = notes;
+  expect(await table.stored()).toEqual({
+    a: { ...note, title: 'New' },
+    b: { ...b, owner: 'them' },
+    c: { ...c, owner: 'them' },
+  });
+});
+
 test('an item of 200 attributes can be saved and its change undone, and both notice a conflict', async () => {
   const wide: Item = { id: 'a', ...manyAttributes };
   table = await openEditedTable([wide]);

@@ -23,15 +23,13 @@ export interface RowChanges {
 export function rowActions(place: ItemPlace, ...changes: Partial<RowChanges>[]): ItemAction[] {
   const operationIds = changes.flatMap(({ removed = [] }) => removed);
   const records = changes.flatMap(({ changed = [] }) => changed);
-  const added = changes.flatMap((part): ItemAction[] =>
-    (part.added ?? []).map(item => ({ type: 'ADD_PHANTOM_RECORD', item, ...place })),
-  );
+  const items = changes.flatMap(({ added = [] }) => added);
   return [
     ...(operationIds.length > 0
       ? [{ type: 'DELETE_RECORDS_BY_OPERATION_ID' as const, operationIds, phantomOnly: true, ...place }]
       : []),
     ...(records.length > 0 ? [{ type: 'CHANGE_RECORDS_BY_PK' as const, records, ...place }] : []),
-    ...added,
+    ...(items.length > 0 ? [{ type: 'ADD_PHANTOM_RECORDS' as const, added: items, ...place }] : []),
   ];
 }
 

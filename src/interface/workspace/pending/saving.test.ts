@@ -83,6 +83,89 @@ test('a batch is taken back one item after the other, and brought back as a whol
   expect(await table.stored()).toEqual(after);
 });
 
+test('an undo of many items keeps them from being edited, and draws the page a few times only', async () => {
+  const items = Array.from({ length: 100 }, (_, index) => ({ id: `${index}`, total: 1 }));
+  table = await openEditedTable(items);
+  table.manager.deleteRows(NOTES, table.rows().slice(1));
+  table.edit(String(table.rows()[0]!.id), { total: 2 });
+  await table.save();
+  const changes = vi.fn();
+  for (const store of [table.tabs, table.queue, table.history]) store.subscribe(changes);
+  table.manager.undoAll(entries());
+  expect(table.edit(String(table.rows()[0]!.id), { total: 3 })).toBe('');
+  expect(notifyWarning).toHaveBeenLastCalledWith('This row is being saved.');
+  await table.settle();
+  expect(changes.mock.calls.length).toBeLessThan(200);
+  expect(notifySuccess).toHaveBeenCalledExactlyOnceWith('100 changes reverted.');
+  expect(Object.values(await table.stored())).toHaveLength(100);
+  expect(table.rows().every(({ total }) => total === 1)).toBe(true);
+});
+
+test('an undo that outlives its tab is remembered', async () => {
+  table = await openEditedTable([{ id: 'a', total: 1 }]);
+  table.edit('a', { total: 2 });
+  table.add({ id: 'new' });
+  await table.save();
+  table.manager.undoAll(entries());
+  table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: '' });
+  await table.settle();
+  const undone = { undoneBy: expect.any(String) };
+  expect(entries()).toMatchObject([{ key: { id: 'a' } }, { key: { id: 'new' } }, undone, undone]);
+  expect(notifyError).not.toHaveBeenCalled();
+});
+
+test('an undo ends when nothing can be written any more, and says how much is left', async () => {
+  table = await openEditedTable(['a', 'b', 'c'].map(id => ({ id })));
+  table.manager.deleteRows(NOTES, table.rows());
+  await table.save();
+  table.script('PutItem', { times: 1, delayMs: 1 });
+  table.script('PutItem', { error: { code: 'AccessDeniedException', message: 'Not any more.' } });
+  table.manager.undoAll(entries());
+  await table.settle();
+  expect(notifyError).toHaveBeenCalledExactlyOnceWith(
+    '2 of 3 changes were not reverted. Undo failed: Not any more',
+    'Undo failed',
+    expect.anything(),
+  );
+  expect(Object.keys(await table.stored())).toHaveLength(1);
+  expect(table.queue.getState().enqueued).toEqual([]);
+});
+
+test('a page that was loaded anew shows what became of the changes before', async () => {
+  table = await openEditedTable([{ id: 'a', total: 1 }, { id: 'b' }, { id: 'c' }]);
+  table.fake.onSend('ITEM_OPERATION_REQUESTS', () => {});
+  table.edit('a', { total: 2 });
+  table.manager.deleteRows(NOTES, [table.row('b'), table.row('c')]);
+  await table.save();
+  const [edited, deleted, failed] = table.manager.getEnqueuedByTable(NOTES);
+  table.queue.dispatch({ type: 'DISCARD_ALL', tablePath: NOTES });
+  table.tabs.dispatch({ type: 'DISCARD_ALL_CHANGES' });
+  table.fake.emit('ITEM_OPERATION_RESULTS', [
+    { ...edited!, result: {}, endDate: '1.00' },
+    { ...deleted!, result: {}, endDate: '1.00' },
+    { ...failed!, error: { name: 'Error', message: 'No.' }, endDate: '1.00' },
+  ]);
+  expect(table.rows()).toHaveLength(2);
+  expect(table.row('a')).toEqual({ id: 'a', total: 2 });
+  expect(notifyError).toHaveBeenLastCalledWith(
+    '1 operation failed and must be made again after the reload. No.',
+    'Show all failures',
+    expect.anything(),
+  );
+});
+
+test('a page asks before it goes with changes that are not in the table yet', async () => {
+  table = await openEditedTable([{ id: 'a' }]);
+  const isAsking = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  expect(isAsking()).toBe(false);
+  table.edit('a', { total: 1 });
+  expect(isAsking()).toBe(true);
+  const saved = table.save();
+  expect(isAsking()).toBe(true);
+  await saved;
+  expect(isAsking()).toBe(false);
+});
+
 test('what is saved together is one step of the history, in however many messages the answers come', async () => {
   table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
   table.fake.onSend('ITEM_OPERATION_REQUESTS', () => {});

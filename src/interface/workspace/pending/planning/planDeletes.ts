@@ -1,5 +1,5 @@
 import { type Item, keyFingerprint } from '../../../../shared/values';
-import type { ItemOperationsAction } from '../../../app/operations';
+import type { NewWrite } from '../../../app/operations';
 import { keyOf } from '../../history/keyOf';
 import { deletedRow, type RowChanges, rowActions, unmarkRows } from '../rowMarks';
 import { EditedTable } from './EditedTable';
@@ -19,7 +19,9 @@ interface Deletion {
   item: string;
   /** Of the write that deletes the item; empty when there is none to delete. */
   id: string;
-  queue: ItemOperationsAction[];
+  /** Ids of earlier writes that are no longer wanted. */
+  dropped: string[];
+  added: NewWrite[];
   rows: Partial<RowChanges>[];
 }
 
@@ -43,7 +45,10 @@ export function planDeletes(
   const planned = [...new Map(all.map(deletion => [deletion.item, deletion])).values()];
   return {
     ids: planned.map(({ id }) => id).filter(id => id !== ''),
-    queue: planned.flatMap(({ queue }) => queue),
+    queue: [
+      { type: 'DISCARD_MANY', ids: planned.flatMap(({ dropped }) => dropped) },
+      { type: 'ADD_MANY', writes: planned.flatMap(({ added }) => added) },
+    ],
     rows: rowActions(table.place, ...planned.flatMap(({ rows }) => rows)),
     notices,
   };
@@ -55,20 +60,18 @@ function planDeletion(table: EditedTable, { id, row }: ItemDeletion): Deletion {
   const previous = writeOfRow(table, row);
   const key = keyOf(previous?.keyChange?.oldKey ?? row, table.keyNames);
   const item = keyFingerprint(key);
-  if (previous?.operationType === 'DELETE') return { item, id: previous.id, queue: [], rows: [] };
+  if (previous?.operationType === 'DELETE') return { item, id: previous.id, dropped: [], added: [], rows: [] };
 
-  const dropped = previous ? [{ type: 'DISCARD' as const, id: previous.id }] : [];
+  const dropped = previous ? [previous.id] : [];
   const marksBefore = previous ? [unmarkRows(previous)] : [];
-  if (previous?.isInsert) return { item, id: '', queue: dropped, rows: marksBefore };
+  if (previous?.isInsert) return { item, id: '', dropped, added: [], rows: marksBefore };
 
   const { tablePath } = table.state;
   return {
     item,
     id,
-    queue: [
-      ...dropped,
-      { type: 'ADD', tablePath, id, operationType: 'DELETE', params: key, options: { source: 'grid' } },
-    ],
+    dropped,
+    added: [{ tablePath, id, operationType: 'DELETE', params: key, options: { source: 'grid' } }],
     rows: [...marksBefore, deletedRow(id, key)],
   };
 }

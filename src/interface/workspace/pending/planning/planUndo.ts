@@ -1,11 +1,11 @@
 import { type Item, normalizeItem, ownMember } from '../../../../shared/values';
-import type { ItemOperationsAction, WriteOptions } from '../../../app/operations';
+import type { NewWrite, WriteOptions } from '../../../app/operations';
 import { isUndoable } from '../../history/useItemHistory';
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
 import { EditedTable } from './EditedTable';
 import { type ExpectedAttribute, guardInsert, guardWith } from './guards';
-import { noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
+import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
 
 export interface Undo {
   /** For the write that may come of it. */
@@ -15,31 +15,40 @@ export interface Undo {
   force: boolean;
 }
 
-/** Decides which write puts an item back as it was before a change. It is sent at once. */
-export function planUndo(state: PendingState, undo: Undo): WritePlan {
-  try {
-    return planInverseWrite(state, undo);
-  } catch (error) {
-    return { id: '', queue: [], rows: [], notices: [noticeOfRefusal(error)] };
-  }
+/** A write that is to be sent without waiting for a save. */
+export interface UndoPlan extends Pick<WritePlan, 'id' | 'origin'> {
+  /** Absent when the undo is refused. */
+  write?: NewWrite;
+  notices: Notice[];
 }
 
-function planInverseWrite(state: PendingState, { id, entry, force }: Undo): WritePlan {
-  if (!state.tab?.schema) throw refuse('Open the table first so its key schema is known, then undo.', 'error');
+/** Decides which writes put items of a table back as they were before changes. */
+export function planUndos(state: PendingState, undos: readonly Undo[]): UndoPlan[] {
+  const table = state.tab?.schema && new EditedTable(state);
+  return undos.map(undo => {
+    try {
+      return planInverseWrite(table, undo);
+    } catch (error) {
+      return { id: '', notices: [noticeOfRefusal(error)] };
+    }
+  });
+}
+
+function planInverseWrite(table: EditedTable | undefined, { id, entry, force }: Undo): UndoPlan {
+  if (!table) throw refuse('Open the table first so its key schema is known, then undo.', 'error');
   if (!isUndoable(entry) || Object.keys(entry.key).length === 0) {
     throw refuse('This history entry cannot be undone.', 'error');
   }
-  const table = new EditedTable(state);
   // While a write of the item is on its way, nobody knows which of the two would come last.
   table.writeOf(entry.key);
 
   const guard = force ? {} : guardOfEntry(entry, table);
   const options: WriteOptions = { ...guard, source: 'undo', undoOf: entry.id, undoForce: force };
-  const { tablePath } = state;
-  const write: ItemOperationsAction = entry.before
-    ? { type: 'EXECUTE_IMMEDIATELY', tablePath, id, operationType: 'PUT', params: imageBefore(entry.before), options }
-    : { type: 'EXECUTE_IMMEDIATELY', tablePath, id, operationType: 'DELETE', params: entry.key, options };
-  return { id, queue: [write], rows: [], notices: [], ...(!force && entry.after && { origin: entry.after }) };
+  const { tablePath } = table.state;
+  const write: NewWrite = entry.before
+    ? { tablePath, id, operationType: 'PUT', params: imageBefore(entry.before), options }
+    : { tablePath, id, operationType: 'DELETE', params: entry.key, options };
+  return { id, write, notices: [], ...(!force && entry.after && { origin: entry.after }) };
 }
 
 function imageBefore(before: Item): Item {

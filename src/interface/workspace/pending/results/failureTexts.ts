@@ -16,6 +16,11 @@ export function undoFailureText({ error }: ItemOperationResult): string {
   return 'The item changed since this history entry was recorded, so it was not reverted. Use "Force undo" to overwrite the current item anyway.';
 }
 
+/** Whether other items can be written all the same. */
+export function isFailureOfItem(error: ItemOperationFailure): boolean {
+  return ['ConditionalCheckFailedException', 'ValidationException'].includes(error.code ?? '');
+}
+
 function failedConditionText({ keyChange, isInsert, error }: ItemOperationResult): string {
   if (keyChange) {
     return isOldItemChanged(error)
@@ -46,5 +51,7 @@ function failedEntriesOf(error: ItemOperationFailure | undefined): number[] {
 
 /** Without a full stop: it stands inside a sentence. */
 function messageOf(error: ItemOperationFailure | undefined): string {
-  return (error?.message || error?.code || 'unknown error').replace(/\.$/, '');
+  const message = (error?.message || error?.code || 'unknown error').replace(/\.$/, '');
+  const isAnswerLost = ['NetworkingError', 'TimeoutError'].includes(error?.code ?? '');
+  return isAnswerLost ? `${message}, so the table may or may not have taken the change` : message;
 }

@@ -1,7 +1,7 @@
 import { Button, dismissToast, showToast } from '../../../ui';
 import { namesText } from '../planning/findEditedItem';
 
-/** Tells that saving an item has cost values which the user never saw, and offers to bring them back. */
+/** Tells that saving items has cost values which the user never saw, and offers to bring them back. */
 export function notifyLostAttributes(names: readonly string[], undo: () => void): void {
   const undoOnce = () => {
     dismissToast(id);
@@ -9,7 +9,7 @@ export function notifyLostAttributes(names: readonly string[], undo: () => void)
   };
   const id = showToast(
     <>
-      {`Saving replaced or removed values that were not loaded when you edited the item: ${namesText(names)}.`}
+      {`Saving replaced or removed values that were not loaded when you edited their items: ${namesText(names)}.`}
       <Button size="xs" className="mt-2 flex" onClick={undoOnce}>
         Undo this save
       </Button>

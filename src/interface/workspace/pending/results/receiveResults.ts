@@ -7,36 +7,44 @@ import { failureReason, failureText, undoFailureText } from './failureTexts';
 import { lostAttributes } from './lostAttributes';
 import { notifyLostAttributes } from './notifyLostAttributes';
 import { recordWrites } from './recordWrites';
-import { restoredRow, savedRows } from './savedRows';
+import { savedRows, writtenRows } from './savedRows';
 
 const MAX_NAMED_FAILURES = 3;
 
 type UndoAll = (entries: readonly ItemHistoryEntry[]) => void;
 
-/** Takes the answer to one write, which may be an undo; then `batchId` says what it was undone together with. */
-export function receiveResult(
-  context: PendingContext,
-  result: ItemOperationResult,
-  { undoAll, batchId }: { undoAll: UndoAll; batchId?: string | undefined },
-): void {
+/** Takes the answer to one write. */
+export function receiveResult(context: PendingContext, result: ItemOperationResult, undoAll: UndoAll): void {
   const { queue } = context;
-  const { id, error, params, undoOf, tablePath } = result;
+  const { id, error, params } = result;
   if (error) {
-    const text = undoOf ? undoFailureText(result) : failureText(result);
-    const title = undoOf ? 'Undo failed' : 'Operation Failed';
-    notifyError(text, title, () => ({ type: 'SHOW_MODAL', params, data: error }));
-    if (undoOf) {
-      queue.dispatch({ type: 'DISCARD', id });
-      context.history.dispatch({ type: 'UNDO_FAILED', tablePath, id: undoOf, error: text });
-    } else {
-      queue.dispatch({ type: 'MARK_FAILED', id, error });
-    }
+    notifyError(failureText(result), 'Operation Failed', () => ({ type: 'SHOW_MODAL', params, data: error }));
+    queue.dispatch({ type: 'MARK_FAILED', id, error });
     return;
   }
   showSaved(context, [result]);
-  remember(context, [result], { undoAll, batchId });
-  notifySuccess(undoOf ? 'Change reverted.' : 'Operation succeeded.');
+  remember(context, [result], { undoAll });
+  notifySuccess('Operation succeeded.');
   queue.dispatch({ type: 'ADD_COMPLETED', id, params });
+}
+
+/** Takes answers to undos of changes of one table. Those with a `batchId` can be brought back together. */
+export function receiveUndone(
+  context: PendingContext,
+  results: readonly ItemOperationResult[],
+  { undoAll, batchId }: { undoAll: UndoAll; batchId: string | undefined },
+): void {
+  const { queue, history } = context;
+  const undone = results.filter(({ error }) => !error);
+  showSaved(context, undone);
+  remember(context, undone, { undoAll, batchId });
+  queue.dispatch({ type: 'ADD_MANY_COMPLETED', params: undone });
+  const failed = results.filter(({ error }) => error);
+  if (failed.length > 0) queue.dispatch({ type: 'DISCARD_MANY', ids: failed.map(({ id }) => id) });
+  for (const result of failed) {
+    const { tablePath, undoOf = '' } = result;
+    history.dispatch({ type: 'UNDO_FAILED', tablePath, id: undoOf, error: undoFailureText(result) });
+  }
 }
 
 /** Takes answers to writes of one table that were sent together; the others may come in further messages. */
@@ -49,7 +57,7 @@ export function receiveResults(
   const successes = results.filter(({ error }) => !error);
   const failures = results.filter(({ error }) => error);
   notifyInfo(`${successes.length} / ${results.length} succeeded`);
-  if (failures.length > 0) notifyFailures(failures);
+  if (failures.length > 0) notifyFailures(failures, queuedIds(context));
   showSaved(context, successes);
   remember(context, successes, { undoAll, batchId: batchIdOf(context, results[0]?.tablePath ?? '') });
   queue.dispatch({ type: 'ADD_MANY_COMPLETED', params: successes });
@@ -71,10 +79,17 @@ function forgetAnsweredBatches({ batchIds, queue }: PendingContext): void {
   }
 }
 
-function notifyFailures(failures: readonly ItemOperationResult[]): void {
+/** A page that was loaded anew gets the answers to writes of the one before it, which are in no queue. */
+function queuedIds({ queue }: PendingContext): ReadonlySet<string> {
+  return new Set(queue.getState().enqueued.map(({ id }) => id));
+}
+
+function notifyFailures(failures: readonly ItemOperationResult[], queued: ReadonlySet<string>): void {
   const details = failures.slice(0, MAX_NAMED_FAILURES).map(failureReason).join(' ');
   const count = `${failures.length} ${failures.length === 1 ? 'operation' : 'operations'}`;
-  notifyError(`${count} failed and stay queued for retry. ${details}`, 'Show all failures', () => ({
+  const isQueued = failures.every(({ id }) => queued.has(id));
+  const outcome = isQueued ? 'failed and stay queued for retry' : 'failed and must be made again after the reload';
+  notifyError(`${count} ${outcome}. ${details}`, 'Show all failures', () => ({
     type: 'SHOW_MODAL',
     params: failures.length === 1 ? failures[0]?.params : undefined,
     data: {
@@ -90,28 +105,33 @@ function notifyFailures(failures: readonly ItemOperationResult[]): void {
 }
 
 /** Every tab of a table may show rows that were written. */
-function showSaved({ tabs, queue }: PendingContext, results: readonly ItemOperationResult[]): void {
+function showSaved(context: PendingContext, results: readonly ItemOperationResult[]): void {
+  const { tabs, queue } = context;
+  const queued = queuedIds(context);
+  const hasMarks = ({ id, undoOf }: ItemOperationResult) => !undoOf && queued.has(id);
   for (const tab of tabs.getState().tabs) {
     const ofTable = results.filter(({ tablePath }) => tablePath === tab.tablePath);
+    if (ofTable.length === 0) continue;
+    const others = ofTable.filter(result => !hasMarks(result));
     const actions = [
-      ...savedRows(
-        tab,
-        ofTable.filter(({ undoOf }) => !undoOf),
-      ),
-      ...ofTable.filter(({ undoOf }) => undoOf).flatMap(result => restoredRow(tab, result, queue.getState().enqueued)),
+      ...savedRows(tab, ofTable.filter(hasMarks)),
+      ...writtenRows(tab, others, queue.getState().enqueued),
     ];
     for (const action of actions) tabs.dispatch(action);
   }
 }
 
-/** Records the writes, and says when one of them took more from its item than the user could know. */
+/** Records the writes, and says when some of them took more from their items than the user could know. */
 function remember(
   context: PendingContext,
   results: readonly ItemOperationResult[],
   { undoAll, batchId }: { undoAll: UndoAll; batchId?: string | undefined },
 ): void {
-  for (const { result, entries } of recordWrites(context, results, batchId)) {
-    const lost = lostAttributes(result, context.origins.get(result.id));
-    if (lost.length > 0 && entries.length > 0) notifyLostAttributes(lost, () => undoAll(entries.toReversed()));
-  }
+  const losses = recordWrites(context, results, batchId)
+    .filter(({ entries }) => entries.length > 0)
+    .map(({ result, entries }) => ({ entries, names: lostAttributes(result, context.origins.get(result.id)) }))
+    .filter(({ names }) => names.length > 0);
+  if (losses.length === 0) return;
+  const names = new Set(losses.flatMap(loss => loss.names));
+  notifyLostAttributes([...names], () => undoAll(losses.flatMap(({ entries }) => entries).toReversed()));
 }

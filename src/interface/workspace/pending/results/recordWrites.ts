@@ -13,7 +13,7 @@ export interface RecordedWrite {
   entries: ItemHistoryEntry[];
 }
 
-/** Adds saved writes to the change history, all in one step. */
+/** Adds saved writes of one table to the change history, all in one step. */
 export function recordWrites(
   context: PendingContext,
   results: readonly ItemOperationResult[],
@@ -22,25 +22,35 @@ export function recordWrites(
   const { history } = context;
   const recorded = results.map(result => ({ result, entries: entriesOfWrite(context, result, batchId) }));
   history.dispatch({ type: 'RECORD', entries: recorded.flatMap(({ entries }) => entries) });
-  for (const { result, entries } of recorded) {
-    const { tablePath, undoOf, id } = result;
-    if (undoOf && entries.length > 0) history.dispatch({ type: 'MARK_UNDONE', tablePath, id: undoOf, undoneBy: id });
+  const undos = recorded.filter(({ entries }) => entries.length > 0).map(({ result }) => result);
+  const undoneBy = new Map(undos.flatMap(({ undoOf, id }) => (undoOf ? [[undoOf, id] as const] : [])));
+  const [first] = undos;
+  if (first && undoneBy.size > 0) {
+    history.dispatch({ type: 'MARK_MANY_UNDONE', tablePath: first.tablePath, undoneBy });
   }
   return recorded;
 }
 
 function entriesOfWrite(
-  { tabs }: PendingContext,
+  context: PendingContext,
   result: ItemOperationResult,
   batchId: string | undefined,
 ): ItemHistoryEntry[] {
-  const schema = findDataTab(tabs.getState(), result)?.schema;
-  const keyNames = schema ? keyAttributeNames(schema) : keyNamesIn(result);
+  const keyNames = keyNamesOf(context, result);
   if (keyNames.length === 0) {
     console.warn('Item history: key schema unknown, entry skipped', result.id);
     return [];
   }
   return deriveEntries(() => historyEntriesFromOperation(result, keyNames, batchId), 'entry');
+}
+
+/** None when the tab was closed while an item was put there, unless the write takes back a known change. */
+function keyNamesOf({ tabs, history }: PendingContext, result: ItemOperationResult): string[] {
+  const { tablePath, undoOf } = result;
+  const schema = findDataTab(tabs.getState(), result)?.schema;
+  if (schema) return keyAttributeNames(schema);
+  const undone = undoOf && history.getState().entries[tablePath]?.find(({ id }) => id === undoOf);
+  return undone ? Object.keys(undone.key) : keyNamesIn(result);
 }
 
 /** Adds a write that an agent has made, and tells whether there was anything to add. */

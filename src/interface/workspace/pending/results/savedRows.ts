@@ -1,13 +1,13 @@
 import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
-import { type Item, normalizeItem } from '../../../../shared/values';
-import { hasKey, type ItemAction, type ItemPlace, keyAttributeNames, type TabRecord } from '../../../state/tabs';
+import { type Item, keyFingerprint, normalizeItem } from '../../../../shared/values';
+import { type ItemAction, type ItemPlace, ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { keyOf } from '../../history/keyOf';
 import { rowSourceOf } from '../../rowSource';
 import { marksOfPage } from '../planning/marksOfPage';
-import { addedKeys } from '../queuedWrites';
-import { NO_MARKS } from '../rowMarks';
+import { addedKeys, keysOfWrite } from '../queuedWrites';
+import { NO_MARKS, type RowChanges, rowActions } from '../rowMarks';
 
-/** Shows the rows of a tab as the writes left them. */
+/** Shows the marked rows of a tab as the writes left them. */
 export function savedRows(
   { tablePath, key: tabKey }: TabRecord,
   results: readonly ItemOperationResult[],
@@ -32,36 +32,49 @@ export function savedRows(
   return actions;
 }
 
-/** Shows the item that an undo has put back, or that it is gone again. Changes that wait for a save stay marked. */
-export function restoredRow(
+/** Shows what writes have done to items whose rows have no marks of them. Other changes that wait stay marked. */
+export function writtenRows(
   tab: TabRecord,
-  result: ItemOperationResult,
+  results: readonly ItemOperationResult[],
   enqueued: readonly ItemOperation[],
 ): ItemAction[] {
-  if (!tab.schema || !tab.data?.Items || !rowSourceOf(tab).editable) return [];
+  if (results.length === 0 || !tab.schema || !tab.data?.Items || !rowSourceOf(tab).editable) return [];
   const place: ItemPlace = { tablePath: tab.tablePath, tabKey: tab.key };
   const keyNames = keyAttributeNames(tab.schema);
-  const [partitionKey = '', sortKey = ''] = keyNames;
-
-  if (result.operationType === 'DELETE') {
-    const { id, params } = result;
-    const data = { ...NO_MARKS, __sorvanta__deleted: true, __sorvanta__operationId: id };
-    return [
-      { type: 'CHANGE_RECORDS_BY_PK', records: [{ key: params.Key, data }], ...place },
-      { type: 'DELETE_RECORDS_BY_OPERATION_ID', operationIds: [id], ...place },
-    ];
+  const stored = tab.data.Items.slice().filter(row => !row.__sorvanta__phantom);
+  const rows = new ItemsByKey(
+    keyNames,
+    stored.map(row => [row, row]),
+  );
+  const changes: Required<RowChanges> = { removed: [], changed: [], added: [] };
+  for (const result of latestOfEachItem(results, keyNames)) {
+    if (result.operationType === 'DELETE') {
+      const { id, params } = result;
+      changes.removed.push(id);
+      changes.changed.push({ key: params.Key, data: { ...NO_MARKS, __sorvanta__operationId: id } });
+    } else if (result.operationType === 'PUT') {
+      const item = normalizeItem(result.params.Item, { stripSorvantaMeta: true });
+      const row = rows.get(item);
+      if (row) changes.changed.push({ key: item, data: replacing(row, item) });
+      else changes.added.push(item);
+    }
   }
-  if (result.operationType !== 'PUT') return [];
-  const item = normalizeItem(result.params.Item, { stripSorvantaMeta: true });
-  const isSame = hasKey(tab.schema, item[partitionKey], item[sortKey]);
-  const row = [...tab.data.Items].find(candidate => !candidate.__sorvanta__phantom && isSame(candidate));
-  if (!row) {
-    const marks = marksOfPage(tab, enqueued, { rows: [item], isNewResult: false });
-    return [{ type: 'ADD_PHANTOM_RECORD', item, ...place }, ...marks];
-  }
+  const { removed, changed, added } = changes;
   return [
-    { type: 'CHANGE_RECORDS_BY_PK', records: [{ key: keyOf(row, keyNames), data: replacing(row, item) }], ...place },
+    ...rowActions(place, { changed, added }),
+    ...(removed.length > 0
+      ? [{ type: 'DELETE_RECORDS_BY_OPERATION_ID' as const, operationIds: removed, ...place }]
+      : []),
+    ...marksOfPage(tab, enqueued, { rows: added, isNewResult: false }),
   ];
+}
+
+/** Several changes of one item may have been taken back. */
+function latestOfEachItem(results: readonly ItemOperationResult[], keyNames: readonly string[]): ItemOperationResult[] {
+  const latest = new Map(
+    results.flatMap(result => keysOfWrite(result).map(key => [keyFingerprint(keyOf(key, keyNames)), result])),
+  );
+  return [...latest.values()];
 }
 
 /** Takes away the attributes that only the old item has. */
