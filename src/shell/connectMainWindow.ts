@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import { settingsStore } from '../backend/connections/settings/settingsStore';
 import { ProfileStore } from '../backend/connections/store/ProfileStore';
 import { logger } from '../backend/logging/logger';
@@ -12,6 +13,9 @@ import { registerDesktopChannels } from './desktopChannels';
 import { createLoggedSender } from './loggedSender';
 import type { ProgramSettings } from './ProgramSettings';
 import { applyTheme, themeName } from './systemTheme';
+
+/** A page that does not answer must not keep the program running. */
+const PATIENCE_MS = 1000;
 
 /** Puts the backend behind the main window and loads its page. What belongs to the window ends with it. */
 export function connectMainWindow(app: ShellApp, window: ShellWindow, settings: ProgramSettings): void {
@@ -34,6 +38,14 @@ export function connectMainWindow(app: ShellApp, window: ShellWindow, settings: 
       logger.warn(failure, error);
       return showErrorBox(failure, error.message, { page: window.page });
     });
+  };
+  /** The window asks by itself when the user closes it. */
+  const quit = async () => {
+    const isAsking = "!dispatchEvent(new Event('beforeunload', { cancelable: true }))";
+    const hasChanges = await Promise.race([window.page.executeJavaScript(isAsking), setTimeout(PATIENCE_MS, false)]);
+    const question = 'Changes that are not saved will be lost. Quit Sorvanta?';
+    if (hasChanges && !(await window.page.executeJavaScript(`confirm('${question}')`))) return;
+    await settings.quit();
   };
   const openLink = (address: string) => attempt('The link could not be opened', () => openExternal(address));
   const removeDesktopChannels = registerDesktopChannels({
@@ -61,7 +73,7 @@ export function connectMainWindow(app: ShellApp, window: ShellWindow, settings: 
         // The page resets its own settings now, and loads anew.
         send('UI/RESET_ALL_SETTINGS');
       }),
-    quit: () => void settings.quit(),
+    quit: () => attempt('The program could not be ended', quit),
   });
   setApplicationMenu(menu, window, settings.platform);
 

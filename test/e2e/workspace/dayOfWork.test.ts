@@ -7,6 +7,7 @@ import { type Program, startProgram } from '../../support/program';
 import type { SampleItem } from '../../support/samples/SampleTable';
 import { seedSampleTables } from '../../support/sampleTables';
 import { startTableServer, type TableServer } from '../../support/tableServer';
+import { pressControl } from '../../support/window/pressControl';
 
 const region = 'eu-west-1';
 const credentials = { accessKeyId: 'test', secretAccessKey: 'test' };
@@ -185,4 +186,21 @@ test('what a colleague has changed meanwhile is neither overwritten nor lost', a
   await button('Undo this save').click();
   await expect.poll(async () => (await stored())[0]).toEqual({ ...order, status: 'refunded', claim: 'open' });
   await expect.poll(shown).toEqual(await stored());
+});
+
+test('the program does not end with unsaved changes before the user has agreed', async () => {
+  const [row] = await shown();
+  await enterInCell(row!, 'status', 'lost');
+  const session = await program.windows.newCDPSession(page);
+  const quit = async (answer: 'accept' | 'dismiss') => {
+    const asked = page.waitForEvent('dialog');
+    await pressControl(session, 'q');
+    const question = await asked;
+    expect(question.message()).toBe('Changes that are not saved will be lost. Quit Sorvanta?');
+    await question[answer]();
+  };
+  await quit('dismiss');
+  expect(await cell(row!, 'status').innerText()).toBe('lost');
+  await quit('accept');
+  expect(await program.ended).toBe(0);
 });
