@@ -1,8 +1,9 @@
 import SquareTerminal from 'lucide-react/icons/square-terminal';
-import { useContext } from 'react';
+import { memo, useContext } from 'react';
 import { notifyError } from '../../state/Notifications';
 import { type FilteringType, type TabRecord, TabsContext } from '../../state/tabs';
 import { IconButton, SegmentedControl } from '../../ui';
+import { useStoreSelector } from '../../utils/createReducerContext';
 import { useIpcListener } from '../../utils/useIpcListener';
 import { QueryStateContext } from '../query/state/QueryStateContext';
 import { AdvancedFilter } from './editors/AdvancedFilter';
@@ -31,11 +32,16 @@ interface FilterBarProps {
 }
 
 /** Asks the table for items, in one of three ways. */
-export function FilterBar({ tab, isShown, isTerminalVisible = false, onTerminalToggle }: FilterBarProps) {
-  const { state: tabs, dispatch: dispatchTabs } = useContext(TabsContext);
+export const FilterBar = memo(function FilterBar({
+  tab,
+  isShown,
+  isTerminalVisible = false,
+  onTerminalToggle,
+}: FilterBarProps) {
+  const { dispatch: dispatchTabs } = useContext(TabsContext.storeContext);
+  const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tab.key);
   const { state, dispatch } = useContext(QueryStateContext);
   const mode = tab.filteringType ?? 'SIMPLE';
-  const isSelected = tabs.selectedTabKey === tab.key;
   const { isBlocked, run, start, pending, finish } = useQueryRun(tab, state, mode);
   useTabQuery(tab, start);
   useIpcListener('UI/QUERY', () => isSelected && run());
@@ -50,6 +56,8 @@ export function FilterBar({ tab, isShown, isTerminalVisible = false, onTerminalT
     }
   }
 
+  // The filters are on their way to this table: drawn now, the bar would be drawn twice.
+  if (state.tablePath !== tab.tablePath) return null;
   return (
     <section aria-label="Filters" className="@container flex flex-col gap-2 border-line border-b px-2.5 py-2">
       <div className="flex flex-wrap items-start gap-x-3 gap-y-2">
@@ -82,4 +90,4 @@ export function FilterBar({ tab, isShown, isTerminalVisible = false, onTerminalT
       />
     </section>
   );
-}
+});

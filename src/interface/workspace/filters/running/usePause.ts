@@ -5,7 +5,7 @@ import { isPauseKey } from './pauseKey';
 
 /** Pauses the stream of the tab: by the returned function, from the menu, and with the Space bar. */
 export function usePause({ streamId }: TabRecord, isSelected: boolean): () => void {
-  const { dispatch } = useContext(TabsContext);
+  const { dispatch } = useContext(TabsContext.storeContext);
   const pause = () => dispatch({ type: 'PAUSE_STREAM', streamId });
 
   useIpcListener('UI/PAUSE', () => isSelected && pause());

@@ -34,7 +34,7 @@ export interface QueryRun {
 
 /** Runs the queries of a tab and asks for the values of their parameters first. */
 export function useQueryRun(tab: TabRecord, state: QueryState, mode: FilteringType): QueryRun {
-  const { dispatch } = useContext(TabsContext);
+  const { dispatch } = useContext(TabsContext.storeContext);
   const [pending, setPending] = useState<PendingQuery>();
   const isBlocked = mode === 'SQL' && (tab.isDataLoading || tab.isStreaming === true);
 

@@ -1,4 +1,4 @@
-import { useContext, useEffect, useEffectEvent, useRef } from 'react';
+import { useContext, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { type FilteringType, type TabRecord, TabsContext } from '../../../state/tabs';
 import { tableIndexes } from '../../query/request/tableIndexes';
 import { savedQueryState } from '../../query/saved/savedQueryState';
@@ -7,12 +7,12 @@ import type { QueryState } from '../../types';
 
 /** Keeps the filters in step with the tab's table, and loads and starts the saved query that the tab opens with. */
 export function useTabQuery(tab: TabRecord, start: (state: QueryState, mode: FilteringType) => void): void {
-  const { dispatch: dispatchTabs } = useContext(TabsContext);
+  const { dispatch: dispatchTabs } = useContext(TabsContext.storeContext);
   const { dispatch: dispatchQuery } = useContext(QueryStateContext);
   const { key, tablePath, schema, initialFiltersValue } = tab;
 
   const indexes = JSON.stringify(tableIndexes(tab));
-  useEffect(() => {
+  useLayoutEffect(() => {
     dispatchQuery({ type: 'SET_INDEXES', indexes: JSON.parse(indexes), tablePath });
   }, [dispatchQuery, indexes, tablePath]);
 
