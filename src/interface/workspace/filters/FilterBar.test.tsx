@@ -120,9 +120,24 @@ test('a search that finds nothing leaves the names of attributes and the focus f
   await user.keyboard('{Enter}');
   expect(document.activeElement?.textContent).toBe('Use Query on index "ByCustomer" instead');
 
+  await user.click(screen.getByText('SQL'));
+  await user.click(screen.getByText('Simple'));
   await addFilter();
   await user.type(screen.getAllByPlaceholderText('Attribute name')[1]!, 'wei');
   expect(screen.getByRole('option', { name: 'weight' })).toBeTruthy();
+});
+
+test('a Scan names the index that would avoid it, whoever has chosen the Scan', async () => {
+  openOrders();
+  await fillIn(0, 'id', 'A-1');
+  for (const position of [1, 2]) {
+    await addFilter();
+    await fillIn(position, 'date', '2024');
+  }
+  expect(document.getElementById('query-or-scan')?.textContent).toBe('Scan');
+  await user.click(screen.getByText('Use Query on index "ByTotal" instead'));
+  await user.click(screen.getByRole('button', { name: 'Query' }));
+  expect(lastFetch()?.params?.IndexName).toBe('ByTotal');
 });
 
 test('filters with an open group do not run', async () => {

@@ -14,6 +14,7 @@ import { RunControls } from './running/RunControls';
 import { useQueryRun } from './running/useQueryRun';
 import { useTabQuery } from './running/useTabQuery';
 import { SimpleFilters } from './simple/SimpleFilters';
+import { useKnownNames } from './simple/useKnownNames';
 import { startOfMode } from './startOfMode';
 
 const MODES = [
@@ -43,6 +44,7 @@ export const FilterBar = memo(function FilterBar({
   const { state, dispatch } = useContext(QueryStateContext);
   const mode = tab.filteringType ?? 'SIMPLE';
   const { isBlocked, run, start, pending, finish } = useQueryRun(tab, state, mode);
+  const knownNames = useKnownNames(tab);
   useTabQuery(tab, start);
   useIpcListener('UI/QUERY', () => isSelected && run());
 
@@ -62,7 +64,7 @@ export const FilterBar = memo(function FilterBar({
     <section aria-label="Filters" className="@container flex flex-col gap-2 border-line border-b px-2.5 py-2">
       <div className="flex flex-wrap items-start gap-x-3 gap-y-2">
         <SegmentedControl aria-label="Filter mode" size="xs" options={MODES} value={mode} onChange={switchMode} />
-        {mode === 'SIMPLE' && <SimpleFilters tab={tab} state={state} onRun={run} />}
+        {mode === 'SIMPLE' && <SimpleFilters tab={tab} state={state} knownNames={knownNames} onRun={run} />}
         <div className="ml-auto flex shrink-0 items-center gap-1.5">
           <RunControls tab={tab} state={state} mode={mode} isSelected={isSelected} isBlocked={isBlocked} onRun={run} />
           {onTerminalToggle && (

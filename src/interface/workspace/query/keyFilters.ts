@@ -50,18 +50,22 @@ function pinsPartition(row: FilterExpression): boolean {
   return row.operator === '=';
 }
 
-/** The named rows that every found item meets: those outside groups that no "OR" offers an alternative to. */
+/**
+ * The named rows that every found item meets: those of the key, which stand apart,
+ * and those outside groups that no "OR" offers an alternative to.
+ */
 function requiredRows(rows: readonly FilterExpression[]): Set<FilterExpression> {
   const named = rows.filter(row => row.attributeName !== '');
+  const others = named.filter(row => !isKeyRow(row));
   let openGroups = 0;
-  const required = named.filter((row, position) => {
+  const required = others.filter((row, position) => {
     const isGrouped = openGroups > 0 || row.groupStart || row.groupEnd;
     openGroups += Number(row.groupStart ?? false) - Number(row.groupEnd ?? false);
     const hasAlternative =
-      (position > 0 && row.logicalEvaluation === 'OR') || named[position + 1]?.logicalEvaluation === 'OR';
+      (position > 0 && row.logicalEvaluation === 'OR') || others[position + 1]?.logicalEvaluation === 'OR';
     return !isGrouped && !hasAlternative;
   });
-  return new Set(required);
+  return new Set([...named.filter(isKeyRow), ...required]);
 }
 
 function joinBounds(rows: readonly FilterExpression[]): FilterExpression | undefined {

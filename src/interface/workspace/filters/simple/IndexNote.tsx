@@ -12,11 +12,13 @@ const QUERY_VS_SCAN =
 /** Says which index will be used and offers the others. */
 export function IndexNote({ state }: { state: QueryState }) {
   const { dispatch } = useContext(QueryStateContext);
-  const { usedIndex, usableIndexes, forceScan, scanIndexForward } = state;
+  const { usedIndex, usableIndexes, scanIndexForward } = state;
   const chooseIndex = (indexName: string) => dispatch({ type: 'USE_INDEX', indexName });
 
-  if (forceScan && usableIndexes[0]) {
-    const { IndexName } = usableIndexes[0];
+  if (!usedIndex || predictOperation('SIMPLE', state) !== 'QUERY') {
+    const [usable] = usableIndexes;
+    if (!usable) return null;
+    const { IndexName } = usable;
     return (
       <NoteLine>
         Sorvanta will run a Scan operation.
@@ -35,7 +37,6 @@ export function IndexNote({ state }: { state: QueryState }) {
       </NoteLine>
     );
   }
-  if (!usedIndex || predictOperation('SIMPLE', state) !== 'QUERY') return null;
   return (
     <NoteLine>
       {/* In one piece, as the other note is: its link then turns into this one and keeps the focus. */}

@@ -11,22 +11,22 @@ import { QueryStateContext } from '../../query/state/QueryStateContext';
 import type { QueryIndex, QueryState } from '../../types';
 import { FilterRow } from './FilterRow';
 import { IndexNote } from './IndexNote';
-import { useKnownNames } from './useKnownNames';
 
 interface SimpleFiltersProps {
   tab: TabRecord;
   state: QueryState;
+  /** Names of attributes that the loaded items have or had. */
+  knownNames: readonly string[];
   /** Enter in a field runs the query. */
   onRun: () => void;
 }
 
 /** The filters as a form. */
-export function SimpleFilters({ tab, state, onRun }: SimpleFiltersProps) {
+export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersProps) {
   const { dispatch } = useContext(QueryStateContext);
   const rows = state.filterExpressions;
   const freeRows = rows.filter(row => !isKeyRow(row));
   const groups = checkFilterGroups(rows);
-  const knownNames = useKnownNames(tab);
   const [addedId, setAddedId] = useState<string>();
   const addButton = useRef<HTMLButtonElement>(null);
 

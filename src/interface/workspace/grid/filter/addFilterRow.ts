@@ -1,7 +1,7 @@
 import type { FilteringType } from '../../../state/tabs';
 import { keyNamesOf } from '../../query/keyFilters';
 import { separateAlternatives, TOO_MANY_GROUPS } from '../../query/state/separateAlternatives';
-import { hasSameOperators, markKeyRows, reconcileUsedIndex } from '../../query/state/usedIndex';
+import { markKeyRows, reconcileUsedIndex } from '../../query/state/usedIndex';
 import type { FilterExpression, QueryState } from '../../types';
 
 /** The query with one more condition, which every found item must meet. Fails with a sentence for the user. */
@@ -27,5 +27,5 @@ function indexToKeep({ usedIndex }: QueryState, { attributeName }: FilterExpress
 /** The same query by way of an index, if one finds exactly what the rows ask for. */
 export function preferIndex(state: QueryState): QueryState {
   const indexed = reconcileUsedIndex({ ...state, forceScan: false });
-  return hasSameOperators(indexed, state) ? indexed : state;
+  return state.usableIndexes.some(index => index.IndexName === indexed.usedIndex?.IndexName) ? indexed : state;
 }

@@ -31,7 +31,7 @@ export function useValueFilters(tab: TabRecord) {
     filterAtOnce(filter: ValueFilter): void {
       const state = preferIndex(withFilter(filter));
       show(state);
-      executeQuery(tab, state, 'SIMPLE', dispatchTabs, { recordHistory: false });
+      executeQuery(tab, state, 'SIMPLE', dispatchTabs, { recordHistory: false, parameters: 'remembered' });
     },
   };
 }

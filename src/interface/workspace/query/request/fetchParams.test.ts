@@ -17,13 +17,13 @@ const NOTE: Filled = { attributeName: 'note', attributeValue: 'x' };
 
 beforeEach(() => localStorage.clear());
 
-/** The state after the user has filled in the rows one after the other. */
 function fillIn(rows: Filled[], ...actions: QueryAction[]) {
-  const filled = rows.map((fields, index) => newFilterExpression({ id: `r${index}`, createdAt: index, ...fields }));
+  const filterExpressions = rows.map((fields, index) =>
+    newFilterExpression({ id: `r${index}`, createdAt: index, ...fields }),
+  );
   return [
     { type: 'SET_INDEXES' as const, indexes: tableIndexes(tab), tablePath: tab.tablePath },
-    { type: 'SET_FILTER_EXPRESSIONS' as const, filterExpressions: [] },
-    ...filled.map(row => ({ type: 'CHANGE_FILTER_EXPRESSION' as const, id: row.id, newFilterExpression: row })),
+    { type: 'SET_FILTER_EXPRESSIONS' as const, filterExpressions },
     ...actions,
   ].reduce(queryReducer, newQueryState());
 }

@@ -71,17 +71,32 @@ test('a Scan that would need groups in a group is refused', () => {
   expect(notifyError).toHaveBeenCalledOnce();
 });
 
-test('an operator that no sort key takes becomes "=" when typed, but a chosen filter scans instead', () => {
+test('an operator that no sort key takes becomes "="', () => {
   const typed = after(fill({ attributeName: 'date', operator: 'Contains' }), pin);
   expect(typed.filterExpressions.find(row => row.sortQueryIndexName)).toMatchObject({ operator: '=' });
-  const chosen = after(pin, {
-    type: 'ADD_NEW_FILTER_EXPRESSION',
-    attributeName: 'date',
-    attributeValue: '2024',
-    operator: '!=',
-  });
-  expect(chosen).toMatchObject({ forceScan: true, usedIndex: undefined });
-  expect(chosen.filterExpressions.at(-1)).toMatchObject({ operator: '!=', attributeValue: '2024' });
+});
+
+test('alternatives among the other filters leave the Query as it is, wherever its key stands', () => {
+  const [note, key] = [fill({ attributeName: 'note', createdAt: 1 }), fill({ attributeName: 'id', createdAt: 2 })];
+  const filled = after({ type: 'SET_FILTER_EXPRESSIONS', filterExpressions: [] }, note, key);
+  const state = queryReducer(filled, fill({ attributeName: 'text', createdAt: 3, logicalEvaluation: 'OR' }));
+  expect(state.usedIndex?.IndexName).toBe('table');
+  expect(state.filterExpressions.map(row => [row.attributeName, row.queryIndexName])).toEqual([
+    ['note', undefined],
+    ['id', 'table'],
+    ['text', undefined],
+  ]);
+});
+
+test('another index that has the same key is taken whatever groups there are', () => {
+  const grouped = after(
+    pin,
+    fill({ attributeName: 'a', groupStart: true }),
+    fill({ attributeName: 'b', logicalEvaluation: 'OR', groupEnd: true }),
+    fill({ attributeName: 'c', logicalEvaluation: 'OR' }),
+    { type: 'USE_INDEX', indexName: 'ByTotal' },
+  );
+  expect(grouped.usedIndex?.IndexName).toBe('ByTotal');
 });
 
 test('removing a filter never turns the key into an alternative', () => {
@@ -93,7 +108,8 @@ test('removing a filter never turns the key into an alternative', () => {
     { type: 'REMOVE_FILTER_EXPRESSION', id: 'a' },
   );
   expect(state.usedIndex?.IndexName).toBe('table');
-  expect(state.filterExpressions.at(-1)).toMatchObject({ attributeName: 'b', logicalEvaluation: 'AND' });
+  const scan = queryReducer(state, { type: 'USE_INDEX', indexName: 'FORCE_SCAN' });
+  expect(scan.filterExpressions.at(-1)).toMatchObject({ attributeName: 'b', logicalEvaluation: 'AND' });
 });
 
 test('filters outlive new facts about their table, and go with another table', () => {

@@ -1,9 +1,9 @@
 import { notifyError } from '../../../state/Notifications';
 import type { FilterExpression, QueryIndex, QueryState } from '../../types';
-import { isKeyRow, keyNamesOf } from '../keyFilters';
+import { keyNamesOf } from '../keyFilters';
 import { newFilterExpression } from './newFilterExpression';
-import { separateAlternatives, TOO_MANY_GROUPS } from './separateAlternatives';
-import { hasSameOperators, markKeyRows, reconcileUsedIndex } from './usedIndex';
+import { TOO_MANY_GROUPS } from './separateAlternatives';
+import { markKeyRows, reconcileUsedIndex, releaseKeys } from './usedIndex';
 
 /** The name that USE_INDEX takes for no index at all. */
 export const FORCE_SCAN = 'FORCE_SCAN';
@@ -17,9 +17,8 @@ export type QueryAction =
   /** What was filled in for another table goes. */
   | { type: 'SET_INDEXES'; indexes: QueryIndex[]; tablePath: string }
   | { type: 'SET_FILTER_EXPRESSIONS'; filterExpressions: FilterExpression[]; usedIndex?: QueryIndex | undefined }
-  | ({ type: 'ADD_NEW_FILTER_EXPRESSION' } & Partial<
-      Pick<FilterExpression, 'id' | 'attributeName' | 'attributeValue' | 'operator'>
-    >)
+  /** Adds an empty row. */
+  | { type: 'ADD_NEW_FILTER_EXPRESSION'; id?: string }
   /** Adds the row when none has the id. */
   | { type: 'CHANGE_FILTER_EXPRESSION'; id: string; newFilterExpression: FilterExpression }
   | { type: 'REMOVE_FILTER_EXPRESSION'; id: string }
@@ -61,12 +60,15 @@ export function queryReducer(state: QueryState, action: QueryAction): QueryState
       );
     case 'ADD_NEW_FILTER_EXPRESSION': {
       const { type: _, ...fields } = action;
-      return addRow(state, newFilterExpression(fields));
+      return { ...state, filterExpressions: [...state.filterExpressions, newFilterExpression(fields)] };
     }
     case 'CHANGE_FILTER_EXPRESSION':
       return reconcileUsedIndex({ ...state, filterExpressions: changeRow(state.filterExpressions, action) });
     case 'REMOVE_FILTER_EXPRESSION':
-      return reconcileUsedIndex({ ...state, filterExpressions: removeRow(state.filterExpressions, action.id) });
+      return reconcileUsedIndex({
+        ...state,
+        filterExpressions: state.filterExpressions.filter(row => row.id !== action.id),
+      });
     case 'REMOVE_ALL_FILTER_EXPRESSIONS':
       return withoutFilters(state);
     case 'SET_QUERY_PATTERN':
@@ -91,17 +93,9 @@ function chooseIndex(state: QueryState, indexName: string): QueryState {
   const forceScan = indexName === FORCE_SCAN;
   const usable = state.usableIndexes.find(index => index.IndexName === indexName);
   const usedIndex = state.usableIndexes.length > 0 || forceScan ? usable : state.usedIndex;
-  if (separateAlternatives(state.filterExpressions)) return markKeyRows({ ...state, forceScan, usedIndex });
+  if (releaseKeys(state.filterExpressions, usedIndex)) return markKeyRows({ ...state, forceScan, usedIndex });
   notifyError(TOO_MANY_GROUPS);
   return state;
-}
-
-function addRow(state: QueryState, row: FilterExpression): QueryState {
-  const added = { ...state, filterExpressions: [...state.filterExpressions, row] };
-  if (row.attributeName === '') return added;
-  const reconciled = reconcileUsedIndex(added);
-  // The row came from a menu and runs at once: a Scan finds what was asked for, a changed operator would not.
-  return hasSameOperators(reconciled, added) ? reconciled : chooseIndex(added, FORCE_SCAN);
 }
 
 function changeRow(
@@ -110,14 +104,6 @@ function changeRow(
 ): FilterExpression[] {
   if (!rows.some(row => row.id === id)) return sortRows([...rows, changed]);
   return rows.map(row => (row.id === id ? changed : row));
-}
-
-/** The first row that is no key has no visible "AND" or "OR"; the row that takes its place must not bring a hidden one. */
-function removeRow(rows: FilterExpression[], id: string): FilterExpression[] {
-  const [first, second] = rows.filter(row => !isKeyRow(row));
-  return sortRows(rows.filter(row => row.id !== id)).map(row =>
-    first?.id === id && row === second ? { ...row, logicalEvaluation: 'AND' } : row,
-  );
 }
 
 function startPattern(state: QueryState, index: QueryIndex): QueryState {

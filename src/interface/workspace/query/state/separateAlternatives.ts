@@ -12,7 +12,10 @@ export const TOO_MANY_GROUPS =
  */
 export function separateAlternatives(rows: readonly FilterExpression[]): FilterExpression[] | undefined {
   const others = rows.filter(row => !isKeyRow(row) && row.attributeName !== '');
-  if (!hasAlternatives(others)) return [...rows];
+  if (!hasAlternatives(others)) {
+    // The first one may say "OR" where the user did not see it.
+    return rows.map(row => (row === others[0] ? { ...row, logicalEvaluation: 'AND' } : row));
+  }
   // Groups without an "OR" say nothing, as "AND" joins first: the new group takes their place.
   if (!checkFilterGroups(others).balanced || groupDepthsOfAlternatives(others).some(depth => depth > 0))
     return undefined;

@@ -19,11 +19,7 @@ export function reconcileUsedIndex(state: QueryState, preferred?: QueryIndex): Q
 export function markKeyRows(state: QueryState): QueryState {
   const { usedIndex, indexes, filterExpressions: rows } = state;
   const index = usedIndex && matchKeyFilters(rows, usedIndex) ? usedIndex : undefined;
-  const names = index ? keyNamesOf(index) : [];
-  // A row that was compared with a key joins the others now, and must not become one of their alternatives.
-  const isKeyLost = rows.some(row => isKeyRow(row) && !names.includes(row.attributeName));
-  const joined = (isKeyLost && separateAlternatives(rows)) || rows;
-  const filterExpressions = joined.map(row => markKeyRow(row, index));
+  const filterExpressions = (releaseKeys(rows, index) ?? rows).map(row => markKeyRow(row, index));
   return {
     ...state,
     filterExpressions,
@@ -31,20 +27,27 @@ export function markKeyRows(state: QueryState): QueryState {
   };
 }
 
-function markKeyRow(row: FilterExpression, index: QueryIndex | undefined): FilterExpression {
-  const { queryIndexName: _partition, sortQueryIndexName: _sort, ...unmarked } = row;
-  if (!index) return unmarked;
-  const [partitionName, sortName] = keyNamesOf(index);
-  if (row.attributeName === partitionName) return { ...unmarked, queryIndexName: index.IndexName };
-  if (row.attributeName !== sortName) return unmarked;
-  const operator = isKeyConditionOperator(row.operator) ? row.operator : '=';
-  return { ...unmarked, operator, sortQueryIndexName: index.IndexName };
+/**
+ * The rows as the index takes them, or a Scan: those that are no longer compared with a key join the others
+ * and must not become their alternatives. Nothing when groups stand in the way.
+ */
+export function releaseKeys(
+  rows: readonly FilterExpression[],
+  index: QueryIndex | undefined,
+): readonly FilterExpression[] | undefined {
+  const names = index ? keyNamesOf(index) : [];
+  const isKeyLost = rows.some(row => isKeyRow(row) && !names.includes(row.attributeName));
+  return isKeyLost ? separateAlternatives(rows) : rows;
 }
 
-/** Whether all rows still compare as before: a sort key takes only some operators. */
-export function hasSameOperators(state: QueryState, before: QueryState): boolean {
-  const operators = new Map(before.filterExpressions.map(({ id, operator }) => [id, operator]));
-  return state.filterExpressions.every(({ id, operator }) => operators.get(id) === operator);
+function markKeyRow(row: FilterExpression, index: QueryIndex | undefined): FilterExpression {
+  const { queryIndexName: _partition, sortQueryIndexName: _sort, ...unmarked } = row;
+  const [partitionName, sortName] = index ? keyNamesOf(index) : [];
+  if (!index || ![partitionName, sortName].includes(row.attributeName)) return unmarked;
+  const keyRow = { ...unmarked, logicalEvaluation: 'AND' as const };
+  if (row.attributeName === partitionName) return { ...keyRow, queryIndexName: index.IndexName };
+  const operator = isKeyConditionOperator(row.operator) ? row.operator : '=';
+  return { ...keyRow, operator, sortQueryIndexName: index.IndexName };
 }
 
 /** Whether a Query on the index can compare the rows as they are: none of its keys is one of several alternatives. */
