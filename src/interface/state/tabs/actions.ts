@@ -71,6 +71,12 @@ export interface ItemPlace {
   tabKey?: string | undefined;
 }
 
+/** What the table holds under a key; no item when it is gone. */
+export interface StoredRecord {
+  key: Item;
+  item?: Item;
+}
+
 export type ItemAction =
   | { type: 'PURGE_ALL_RECORDS'; tablePath?: string | undefined }
   | ({ type: 'ADD_PHANTOM_RECORD'; item: Item } & ItemPlace)
@@ -86,6 +92,8 @@ export type ItemAction =
       operationIds: readonly string[];
       phantomOnly?: boolean | undefined;
     } & ItemPlace)
+  /** Each key comes once. Rows that exist only here stay as they are, whatever their key. */
+  | ({ type: 'SHOW_STORED_RECORDS'; records: readonly StoredRecord[] } & ItemPlace)
   /** Of the rows that show the same saved item, the first one stays. */
   | ({ type: 'DELETE_REPEATED_RECORDS'; keys: readonly Item[] } & ItemPlace)
   /** By default in every tab of the selected table. */

@@ -1,4 +1,4 @@
-export type { ItemAction, ItemChanges, ItemPlace, TabsAction } from './actions';
+export type { ItemAction, ItemChanges, ItemPlace, StoredRecord, TabsAction } from './actions';
 export { keyAttributeNames } from './attributeNames';
 export { createRegionLoadQueue, type RegionLoadQueue, type RegionLoadQueueOptions } from './createRegionLoadQueue';
 export type { ItemList } from './ItemList';

@@ -1,5 +1,5 @@
 import type { Item, LosslessValue } from '../../../shared/values';
-import type { ItemChanges, ItemPlace } from './actions';
+import type { ItemChanges, ItemPlace, StoredRecord } from './actions';
 import { addAttributeNames, keyAttributeNames } from './attributeNames';
 import { changeTab, replaceTab } from './changes';
 import type { TabsHandlers } from './handlers';
@@ -65,6 +65,14 @@ export const itemHandlers = {
 
   DELETE_RECORDS_BY_OPERATION_ID: (state, action) => removeOperations(state, action),
 
+  SHOW_STORED_RECORDS: (state, { records, ...place }) =>
+    changeItems(
+      state,
+      place,
+      (items, tab) => withStored(items, keyAttributeNames(tab.schema), records),
+      records.map(({ item }) => item),
+    ),
+
   DELETE_REPEATED_RECORDS: (state, { keys, ...place }) =>
     changeItems(state, place, (items, tab) => {
       const keyNames = keyAttributeNames(tab.schema);
@@ -91,6 +99,23 @@ export const itemHandlers = {
 
 function addItems(state: TabsState, place: ItemPlace, added: Items): TabsState {
   return changeItems(state, place, items => [...added.toReversed(), ...items], added);
+}
+
+/** Items that have no row yet come to stand first. */
+function withStored(items: Items, keyNames: readonly string[], records: readonly StoredRecord[]): Items {
+  const stored = new ItemsByKey(
+    keyNames,
+    records.map(record => [record.key, record]),
+  );
+  const unlisted = new Set(records);
+  const rows = items.flatMap(row => {
+    const record = row.__sorvanta__phantom ? undefined : stored.get(row);
+    if (!record) return [row];
+    unlisted.delete(record);
+    return record.item ? [record.item] : [];
+  });
+  const added = Array.from(unlisted).flatMap(({ item }) => (item ? [item] : []));
+  return [...added.toReversed(), ...rows];
 }
 
 function withoutChanges(items: Items): Items {

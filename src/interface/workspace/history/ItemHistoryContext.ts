@@ -5,8 +5,8 @@ import { loadItemHistory, StoredItemHistory } from './storedItemHistory';
 
 const PAUSE_MS = 1000;
 
-/** A large history takes long to write: the page is busy with it for a twentieth of the time at most. */
-const PAUSES_PER_WRITE = 20;
+/** A large history takes long to write. The pause after it lasts so many times as long. */
+const PAUSE_PER_WRITE = 20;
 
 export type ItemHistoryStore = Store<ItemHistoryState, ItemHistoryAction>;
 
@@ -33,7 +33,7 @@ function keepStored(store: ItemHistoryStore, storage: Storage): void {
     if (pause !== undefined) return;
     const start = performance.now();
     write();
-    pause = setTimeout(write, Math.max(PAUSE_MS, PAUSES_PER_WRITE * (performance.now() - start)));
+    pause = setTimeout(write, Math.max(PAUSE_MS, PAUSE_PER_WRITE * (performance.now() - start)));
   });
   addEventListener('pagehide', write);
 }

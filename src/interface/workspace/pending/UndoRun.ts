@@ -29,10 +29,11 @@ export interface UndoRunOptions {
   show(results: readonly ItemOperationResult[], batchId: string | undefined): void;
   /** Called when a run of so many changes turns out to take its time. */
   onWait(total: number): void;
+  /** Called once. Nothing can be added any more. */
   onEnd(outcome: UndoOutcome): void;
 }
 
-/** Takes changes of a table back one after the other: each begins when the answer to the one before it has come. */
+/** Takes changes of one table back one after the other: each begins when the answer to the one before it has come. */
 export class UndoRun {
   /** Those of all changes that belong to the run. */
   readonly #entryIds = new Set<string>();
@@ -46,14 +47,7 @@ export class UndoRun {
   /** What is undone together can be brought back together. */
   #batchId: string | undefined;
 
-  #isOver = false;
-
   constructor(private readonly options: UndoRunOptions) {}
-
-  /** Then nothing can be added. */
-  get isOver(): boolean {
-    return this.#isOver;
-  }
 
   add(entries: readonly ItemHistoryEntry[]): void {
     const added = entries.filter(entry => !this.#isPartOfRun(entry));
@@ -63,9 +57,8 @@ export class UndoRun {
       this.#entryIds.add(entry.id);
       this.#waiting.push({ entry, write: writes[index] });
     }
-    if (this.#running) return;
-    if (added.length > 1) this.#batchId = randomId(2);
-    this.#next();
+    if (added.length > 1) this.#batchId ??= randomId(2);
+    if (!this.#running) this.#next();
   }
 
   /** Takes the answer to a write, and tells whether the write was one of the run. */
@@ -115,19 +108,19 @@ export class UndoRun {
       this.#keepMovedItem(entry);
     }
     clearTimeout(this.#timer);
-    this.#showAnswers();
-    this.#isOver = true;
+    this.showAnswers();
     this.options.onEnd({ total: this.#entryIds.size, undone: this.#undone, failures: this.#failures });
   }
 
   #showProgress(): void {
     this.#timer = undefined;
-    this.#showAnswers();
+    this.showAnswers();
     if (!this.#isLong) this.options.onWait(this.#entryIds.size);
     this.#isLong = true;
   }
 
-  #showAnswers(): void {
+  /** Shows at once what has been answered so far: later writes may have changed the same items. */
+  showAnswers(): void {
     const answers = this.#answers;
     this.#answers = [];
     if (answers.length > 0) this.options.show(answers, this.#batchId);

@@ -68,21 +68,11 @@ export function createPendingEdits({ tabs, queue, origins }: PendingContext) {
       carryOut(state, planDiscard(state, rows));
     },
 
-    undo(entry: ItemHistoryEntry, force = false): string {
-      const plans = planUndos(stateOf(entry), [{ id: randomId(3), entry, force }]);
-      rememberOrigins(plans);
-      for (const { write, notices } of plans) {
-        if (write) queue.dispatch({ type: 'EXECUTE_IMMEDIATELY', ...write });
-        notices.forEach(notify);
-      }
-      return plans[0]?.id ?? '';
-    },
-
     /** Queues the undo of changes of one table for somebody who sends the writes; where one is refused there is none. */
-    queueUndos(entries: readonly ItemHistoryEntry[]): (ItemOperation | undefined)[] {
+    queueUndos(entries: readonly ItemHistoryEntry[], force = false): (ItemOperation | undefined)[] {
       const [first] = entries;
       if (!first) return [];
-      const undos = entries.map(entry => ({ id: randomId(3), entry, force: false }));
+      const undos = entries.map(entry => ({ id: randomId(3), entry, force }));
       const plans = planUndos(stateOf(first), undos);
       rememberOrigins(plans);
       queue.dispatch({ type: 'ADD_MANY', writes: plans.flatMap(({ write }) => write ?? []), areStarted: true });

@@ -41,7 +41,7 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
     },
     deleteRows: edits.deleteRows,
     discardRow: (tablePath, row) => edits.discardRows(tablePath, [row]),
-    undo: edits.undo,
+    undo: undoRuns.undo,
     undoAll: undoRuns.start,
 
     execute: id => queue.dispatch({ type: 'EXECUTE', id }),

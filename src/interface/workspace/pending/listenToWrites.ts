@@ -21,12 +21,17 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
   const { channel } = context;
   const stops = [
     listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, result) => {
-      if (result.undoOf) undoRuns.receive(result);
-      else receiveResult(context, result, undoRuns.start);
+      if (result.undoOf) return undoRuns.receive(result);
+      undoRuns.showAnswers();
+      receiveResult(context, result, undoRuns.start);
     }),
-    listenIpc(channel, 'ITEM_OPERATION_RESULTS', (_event, results) => receiveResults(context, results, undoRuns.start)),
+    listenIpc(channel, 'ITEM_OPERATION_RESULTS', (_event, results) => {
+      undoRuns.showAnswers();
+      receiveResults(context, results, undoRuns.start);
+    }),
     listenIpc(channel, 'SAVE_ITEM', (_event, request) => saveItem(context, edits, request)),
     listenIpc(channel, 'MCP_WRITE_PERFORMED', (_event, write) => {
+      undoRuns.showAnswers();
       if (!recordAgentWrite(context, write)) return;
       notifyInfo(`MCP client wrote to ${parseTablePath(write.tablePath).tableName}. See the History panel.`);
     }),

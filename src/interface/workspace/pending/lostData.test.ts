@@ -286,6 +286,22 @@ test('values that many saved items have lost are told and brought back together'
   });
 });
 
+test('values that a long undo has cost are told once, when they can be brought back', async () => {
+  const notes = ['a', 'b'].map(id => ({ ...note, id }));
+  table = await openEditedTable(notes);
+  for (const { id } of notes) table.edit(id, { title: 'New' });
+  await table.save();
+  const theirs = notes.map(each => ({ ...each, title: 'New', owner: 'them' }));
+  for (const item of theirs) await table.put(item);
+  table.script('PutItem', { times: 1, delayMs: 1 });
+  table.script('PutItem', { times: 1, delayMs: 400 });
+  vi.mocked(notifyLostAttributes).mockImplementationOnce((_names, undo) => undo());
+  table.manager.undoAll(table.history.getState().entries[NOTES]!);
+  await table.settle();
+  expect(notifyLostAttributes).toHaveBeenCalledOnce();
+  expect(Object.values(await table.stored())).toEqual(expect.arrayContaining(theirs));
+});
+
 test('an item of 200 attributes can be saved and its change undone, and both notice a conflict', async () => {
   const wide: Item = { id: 'a', ...manyAttributes };
   table = await openEditedTable([wide]);

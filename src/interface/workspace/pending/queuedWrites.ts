@@ -21,8 +21,14 @@ export function keysOfWrite(write: ItemOperation): Item[] {
   }
 }
 
-/** The keys of items that the table did not hold before the write. */
+/** The keys of items that must exist already for the write to do anything. */
+export function changedKeys(write: ItemOperation): Item[] {
+  if (write.isInsert) return [];
+  return write.keyChange ? [write.keyChange.oldKey] : keysOfWrite(write);
+}
+
+/** The keys of items that may have come into the grid with the write and not with a page. */
 export function addedKeys(write: ItemOperation): Item[] {
   if (write.keyChange) return [write.keyChange.newKey];
-  return write.operationType === 'PUT' && (write.isInsert || write.undoOf) ? [write.params.Item] : [];
+  return write.operationType === 'PUT' ? [write.params.Item] : [];
 }

@@ -13,7 +13,8 @@ let table: Awaited<ReturnType<typeof openEditedTable>>;
 beforeEach(() => vi.clearAllMocks());
 afterEach(() => table.close());
 
-const entries = () => table.history.getState().entries[NOTES] ?? [];
+const COPIES = 'local#eu-west-1#copies';
+const entries = (tablePath = NOTES) => table.history.getState().entries[tablePath] ?? [];
 
 test('a failed write stays to be tried again, beside others that were saved', async () => {
   table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
@@ -114,6 +115,52 @@ test('an undo that outlives its tab is remembered', async () => {
   expect(notifyError).not.toHaveBeenCalled();
 });
 
+test('undos of two tables at a time have nothing to do with each other', async () => {
+  table = await openEditedTable([{ id: 'a', total: 1 }, { id: 'b' }]);
+  table.edit('a', { total: 2 });
+  await table.save();
+  table.tabs.dispatch({ type: 'NEW_TAB', tablePath: COPIES });
+  await table.settle();
+  table.manager.enqueue(COPIES, 'PUT', { id: 'b' });
+  table.manager.executeAll(COPIES);
+  await table.settle();
+  const waiting = table.edit('b', { total: 1 });
+  table.manager.undoAll(entries());
+  table.manager.undoAll(entries(COPIES));
+  await table.settle();
+  for (const path of [NOTES, COPIES]) expect(entries(path)[1]).toHaveProperty('undoneBy');
+  expect(table.manager.getEnqueuedByTable(NOTES)).toMatchObject([{ id: waiting }]);
+});
+
+test('an undo that removes an item leaves what is to take its place', async () => {
+  table = await openEditedTable([{ id: 'a' }]);
+  table.add({ id: 'b', total: 1 });
+  await table.save();
+  table.edit('a', { id: 'b' });
+  table.manager.undo(entries()[0]!);
+  await table.settle();
+  expect(table.rows()).toMatchObject([
+    { id: 'b', __sorvanta__phantom: true },
+    { id: 'a', __sorvanta__deleted: true },
+  ]);
+  await table.save();
+  expect(await table.stored()).toEqual({ b: { id: 'b' } });
+});
+
+test('a save during an undo has the last word', async () => {
+  table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
+  for (const id of ['a', 'b']) table.edit(id, { total: 1 });
+  await table.save();
+  table.manager.deleteRows(NOTES, [table.row('b')]);
+  table.script('PutItem', { times: 1, delayMs: 1 });
+  table.script('PutItem', { times: 1, delayMs: 100 });
+  table.manager.undoAll(entries());
+  await vi.waitFor(() => expect(table.fake.sentOn('ITEM_OPERATION_REQUEST')).toHaveLength(2));
+  await table.save();
+  expect(table.rows()).toEqual([{ id: 'a' }]);
+  expect(entries().filter(({ key }) => key.id === 'b')[0]).toMatchObject({ operationType: 'DELETE', source: 'grid' });
+});
+
 test('an undo ends when nothing can be written any more, and says how much is left', async () => {
   table = await openEditedTable(['a', 'b', 'c'].map(id => ({ id })));
   table.manager.deleteRows(NOTES, table.rows());
@@ -167,8 +214,14 @@ test('a page asks before it goes with changes that are not in the table yet', as
 });
 
 test('what is saved together is one step of the history, in however many messages the answers come', async () => {
-  table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
-  table.fake.onSend('ITEM_OPERATION_REQUESTS', () => {});
+  table = await openEditedTable([{ id: 'a' }, { id: 'b' }, { id: 'c' }]);
+  table.manager.deleteRows(NOTES, [table.row('c')]);
+  await table.save();
+  for (const channel of ['ITEM_OPERATION_REQUEST', 'ITEM_OPERATION_REQUESTS'] as const) {
+    table.fake.onSend(channel, () => {});
+  }
+  // It is still on its way when the others are answered.
+  table.manager.undo(entries()[0]!);
   for (const total of [1, 2]) {
     table.edit('a', { total });
     table.edit('b', { total });
@@ -255,6 +308,29 @@ test('an added item has one row, whenever a page brings it too', async () => {
   const [write] = table.manager.getEnqueuedByTable(NOTES);
   table.fake.emit('ITEM_OPERATION_RESULTS', [{ ...write!, result: {}, endDate: '1.00' }]);
   expect(ids().filter(id => id === 'last')).toHaveLength(1);
+
+  // Items of another table have more to their key.
+  const events = ['1', '2'].map(at => ({ id: { S: 'new' }, at: { N: at } }));
+  table.script('ExecuteStatement', { reply: { Items: events } });
+  await table.fetch({ sql: 'SELECT * FROM events' });
+  expect(table.rows()).toHaveLength(2);
+});
+
+test.each(['before', 'after'])('a changed item has one row when it is saved %s a page brings it', async moment => {
+  table = await openEditedTable(['a', 'b', 'c'].map(id => ({ id })));
+  storeFetchingOptions({ ...getFetchingOptions(), checked: false });
+  const id = String(table.rows().at(-1)!.id);
+  table.edit(id, { id: 'moved' });
+  await table.fetch({ params: { TableName: 'notes', Limit: 1 } });
+  table.edit('moved', { id, total: 1 });
+  if (moment === 'before') await table.save();
+  while (table.tab().lastEvaluatedKey) {
+    table.tabs.dispatch({ type: 'RESUME_STREAM' });
+    await table.settle();
+  }
+  await table.save();
+  expect(table.rows()).toHaveLength(3);
+  expect(Object.fromEntries(table.rows().map(row => [row.id, row]))).toEqual(await table.stored());
 });
 
 test('all tabs of a table show the same changes', async () => {

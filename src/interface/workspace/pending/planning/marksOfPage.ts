@@ -2,8 +2,8 @@ import type { ItemOperation } from '../../../../shared/protocol/tables';
 import type { Item } from '../../../../shared/values';
 import { type ItemAction, ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { rowSourceOf } from '../../rowSource';
-import { keysOfWrite } from '../queuedWrites';
-import { changedRow, deletedRow, newRow, rowActions } from '../rowMarks';
+import { changedKeys } from '../queuedWrites';
+import { changedRow, deletedRow, newRow, type RowChanges, rowActions } from '../rowMarks';
 import { pendingImageOf } from './findEditedItem';
 
 /** Rows that have just come into a tab. */
@@ -27,7 +27,7 @@ export function marksOfPage(tab: TabRecord, enqueued: readonly ItemOperation[], 
   if (waiting.length === 0 || !rowSourceOf(tab).editable) return [];
   const writes = new ItemsByKey(
     keyAttributeNames(tab.schema),
-    waiting.flatMap(write => keysInTable(write).map(key => [key, write] as const)),
+    waiting.flatMap(write => changedKeys(write).map(key => [key, write] as const)),
   );
   const marked = page.rows.flatMap(row => {
     const write = writes.get(row);
@@ -39,13 +39,9 @@ export function marksOfPage(tab: TabRecord, enqueued: readonly ItemOperation[], 
   return rowActions({ tablePath: tab.tablePath, tabKey: tab.key }, ...marked, ...added);
 }
 
-/** The keys of the items that exist already. */
-function keysInTable(write: ItemOperation): Item[] {
-  if (write.isInsert) return [];
-  return write.keyChange ? [write.keyChange.oldKey] : keysOfWrite(write);
-}
-
-function markRow(write: ItemOperation, row: Item) {
+function markRow(write: ItemOperation, row: Item): Partial<RowChanges> {
   const isDeleted = write.operationType === 'DELETE' || write.keyChange;
-  return isDeleted ? deletedRow(write.id, row) : changedRow(write.id, row, pendingImageOf(write, row));
+  if (isDeleted) return deletedRow(write.id, row);
+  // The change may have had a row of its own as long as the item had none.
+  return { removed: [write.id], ...changedRow(write.id, row, pendingImageOf(write, row)) };
 }

@@ -1,7 +1,25 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { attributeValuesEqual, type Item, ownMember } from '../../../../shared/values';
+import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
 import { pendingImageOf } from '../planning/findEditedItem';
+import { notifyLostAttributes } from './notifyLostAttributes';
+
+export type UndoAll = (entries: readonly ItemHistoryEntry[]) => void;
+
+/** A saved write that took values away which the user never saw. */
+export interface Loss {
+  entries: readonly ItemHistoryEntry[];
+  /** Of the attributes. */
+  names: readonly string[];
+}
+
+/** Tells of all losses together. */
+export function notifyLosses(losses: readonly Loss[], undoAll: UndoAll): void {
+  if (losses.length === 0) return;
+  const names = new Set(losses.flatMap(loss => loss.names));
+  notifyLostAttributes([...names], () => undoAll(losses.flatMap(({ entries }) => entries).toReversed()));
+}
 
 /** Attributes whose values the write took away although the user never saw them. */
 export function lostAttributes(result: ItemOperationResult, origin: Item | undefined): string[] {

@@ -1,17 +1,14 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { notifyError, notifyInfo, notifySuccess } from '../../../state/Notifications';
 import { randomId } from '../../../utils/randomId';
-import type { ItemHistoryEntry } from '../../types';
 import type { PendingContext } from '../PendingServices';
+import { discardOrphans } from './discardOrphans';
 import { failureReason, failureText, undoFailureText } from './failureTexts';
-import { lostAttributes } from './lostAttributes';
-import { notifyLostAttributes } from './notifyLostAttributes';
+import { type Loss, lostAttributes, notifyLosses, type UndoAll } from './lostAttributes';
 import { recordWrites } from './recordWrites';
 import { savedRows, writtenRows } from './savedRows';
 
 const MAX_NAMED_FAILURES = 3;
-
-type UndoAll = (entries: readonly ItemHistoryEntry[]) => void;
 
 /** Takes the answer to one write. */
 export function receiveResult(context: PendingContext, result: ItemOperationResult, undoAll: UndoAll): void {
@@ -23,7 +20,7 @@ export function receiveResult(context: PendingContext, result: ItemOperationResu
     return;
   }
   showSaved(context, [result]);
-  remember(context, [result], { undoAll });
+  notifyLosses(remember(context, [result]), undoAll);
   notifySuccess('Operation succeeded.');
   queue.dispatch({ type: 'ADD_COMPLETED', id, params });
 }
@@ -32,19 +29,21 @@ export function receiveResult(context: PendingContext, result: ItemOperationResu
 export function receiveUndone(
   context: PendingContext,
   results: readonly ItemOperationResult[],
-  { undoAll, batchId }: { undoAll: UndoAll; batchId: string | undefined },
-): void {
+  batchId?: string,
+): Loss[] {
   const { queue, history } = context;
   const undone = results.filter(({ error }) => !error);
   showSaved(context, undone);
-  remember(context, undone, { undoAll, batchId });
+  const losses = remember(context, undone, batchId);
   queue.dispatch({ type: 'ADD_MANY_COMPLETED', params: undone });
+  discardOrphans(context, undone);
   const failed = results.filter(({ error }) => error);
   if (failed.length > 0) queue.dispatch({ type: 'DISCARD_MANY', ids: failed.map(({ id }) => id) });
   for (const result of failed) {
     const { tablePath, undoOf = '' } = result;
     history.dispatch({ type: 'UNDO_FAILED', tablePath, id: undoOf, error: undoFailureText(result) });
   }
+  return losses;
 }
 
 /** Takes answers to writes of one table that were sent together; the others may come in further messages. */
@@ -59,7 +58,8 @@ export function receiveResults(
   notifyInfo(`${successes.length} / ${results.length} succeeded`);
   if (failures.length > 0) notifyFailures(failures, queuedIds(context));
   showSaved(context, successes);
-  remember(context, successes, { undoAll, batchId: batchIdOf(context, results[0]?.tablePath ?? '') });
+  const batchId = batchIdOf(context, results[0]?.tablePath ?? '');
+  notifyLosses(remember(context, successes, batchId), undoAll);
   queue.dispatch({ type: 'ADD_MANY_COMPLETED', params: successes });
   const errors = failures.flatMap(({ id, error }) => (error ? [{ id, error }] : []));
   if (errors.length > 0) queue.dispatch({ type: 'MARK_MANY_FAILED', failures: errors });
@@ -73,9 +73,9 @@ function batchIdOf({ batchIds }: PendingContext, tablePath: string): string {
 }
 
 function forgetAnsweredBatches({ batchIds, queue }: PendingContext): void {
-  const { enqueued } = queue.getState();
+  const saved = queue.getState().enqueued.filter(({ isLoading, undoOf }) => isLoading && !undoOf);
   for (const tablePath of batchIds.keys()) {
-    if (!enqueued.some(write => write.tablePath === tablePath && write.isLoading)) batchIds.delete(tablePath);
+    if (!saved.some(write => write.tablePath === tablePath)) batchIds.delete(tablePath);
   }
 }
 
@@ -121,17 +121,10 @@ function showSaved(context: PendingContext, results: readonly ItemOperationResul
   }
 }
 
-/** Records the writes, and says when some of them took more from their items than the user could know. */
-function remember(
-  context: PendingContext,
-  results: readonly ItemOperationResult[],
-  { undoAll, batchId }: { undoAll: UndoAll; batchId?: string | undefined },
-): void {
-  const losses = recordWrites(context, results, batchId)
+/** Records the writes, and finds those that took more from their items than the user could know. */
+function remember(context: PendingContext, results: readonly ItemOperationResult[], batchId?: string): Loss[] {
+  return recordWrites(context, results, batchId)
     .filter(({ entries }) => entries.length > 0)
     .map(({ result, entries }) => ({ entries, names: lostAttributes(result, context.origins.get(result.id)) }))
     .filter(({ names }) => names.length > 0);
-  if (losses.length === 0) return;
-  const names = new Set(losses.flatMap(loss => loss.names));
-  notifyLostAttributes([...names], () => undoAll(losses.flatMap(({ entries }) => entries).toReversed()));
 }

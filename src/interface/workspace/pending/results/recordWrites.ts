@@ -22,9 +22,12 @@ export function recordWrites(
   const { history } = context;
   const recorded = results.map(result => ({ result, entries: entriesOfWrite(context, result, batchId) }));
   history.dispatch({ type: 'RECORD', entries: recorded.flatMap(({ entries }) => entries) });
-  const undos = recorded.filter(({ entries }) => entries.length > 0).map(({ result }) => result);
-  const undoneBy = new Map(undos.flatMap(({ undoOf, id }) => (undoOf ? [[undoOf, id] as const] : [])));
-  const [first] = undos;
+  const undoneBy = new Map(
+    recorded.flatMap(({ result: { undoOf, id }, entries }) =>
+      undoOf && entries.length > 0 ? [[undoOf, id] as const] : [],
+    ),
+  );
+  const [first] = results;
   if (first && undoneBy.size > 0) {
     history.dispatch({ type: 'MARK_MANY_UNDONE', tablePath: first.tablePath, undoneBy });
   }
