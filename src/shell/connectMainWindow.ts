@@ -1,4 +1,3 @@
-import { setTimeout } from 'node:timers/promises';
 import { settingsStore } from '../backend/connections/settings/settingsStore';
 import { ProfileStore } from '../backend/connections/store/ProfileStore';
 import { logger } from '../backend/logging/logger';
@@ -10,12 +9,10 @@ import { showErrorBox } from './desktop/services/dialogs/showErrorBox';
 import { openExternal, openPath } from './desktop/services/openWithSystem';
 import type { ShellApp, ShellWindow } from './desktop/types';
 import { registerDesktopChannels } from './desktopChannels';
+import { hasUnsavedChanges } from './hasUnsavedChanges';
 import { createLoggedSender } from './loggedSender';
 import type { ProgramSettings } from './ProgramSettings';
 import { applyTheme, themeName } from './systemTheme';
-
-/** A page that does not answer must not keep the program running. */
-const PATIENCE_MS = 1000;
 
 /** Puts the backend behind the main window and loads its page. What belongs to the window ends with it. */
 export function connectMainWindow(app: ShellApp, window: ShellWindow, settings: ProgramSettings): void {
@@ -39,13 +36,16 @@ export function connectMainWindow(app: ShellApp, window: ShellWindow, settings: 
       return showErrorBox(failure, error.message, { page: window.page });
     });
   };
-  /** The window asks by itself when the user closes it. */
-  const quit = async () => {
-    const isAsking = "!dispatchEvent(new Event('beforeunload', { cancelable: true }))";
-    const hasChanges = await Promise.race([window.page.executeJavaScript(isAsking), setTimeout(PATIENCE_MS, false)]);
-    const question = 'Changes that are not saved will be lost. Quit Sorvanta?';
-    if (hasChanges && !(await window.page.executeJavaScript(`confirm('${question}')`))) return;
-    await settings.quit();
+  let isLooking = false;
+  /** Does what costs the unsaved changes of some windows, if the user agrees to that. */
+  const unlessChanged = async (windows: readonly ShellWindow[], question: string, action: () => Promise<void>) => {
+    // The keys may be held.
+    if (isLooking) return;
+    isLooking = true;
+    const hasChanges = await hasUnsavedChanges(windows);
+    isLooking = false;
+    const text = `Changes that are not saved will be lost. ${question}`;
+    if (!hasChanges || (await window.page.executeJavaScript(`confirm('${text}')`))) await action();
   };
   const openLink = (address: string) => attempt('The link could not be opened', () => openExternal(address));
   const removeDesktopChannels = registerDesktopChannels({
@@ -68,12 +68,15 @@ export function connectMainWindow(app: ShellApp, window: ShellWindow, settings: 
       }),
     openDevTools: () => window.page.openDevTools(),
     resetSettings: () =>
-      attempt('The settings could not be reset', async () => {
-        await settingsStore.clear();
-        // The page resets its own settings now, and loads anew.
-        send('UI/RESET_ALL_SETTINGS');
-      }),
-    quit: () => attempt('The program could not be ended', quit),
+      attempt('The settings could not be reset', () =>
+        unlessChanged([window], 'Reset all settings?', async () => {
+          await settingsStore.clear();
+          // The page resets its own settings now, and loads anew.
+          send('UI/RESET_ALL_SETTINGS');
+        }),
+      ),
+    quit: () =>
+      attempt('The program could not be ended', () => unlessChanged(app.windows, 'Quit Sorvanta?', settings.quit)),
   });
   setApplicationMenu(menu, window, settings.platform);
 

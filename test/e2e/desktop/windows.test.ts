@@ -7,6 +7,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createShellApp } from '../../../src/shell/desktop/createShellApp';
 import { createWindowStateKeeper } from '../../../src/shell/desktop/createWindowStateKeeper';
 import type { ShellWindow } from '../../../src/shell/desktop/types';
+import { stopEndlessScripts } from '../../../src/shell/desktop/window/stopEndlessScripts';
 import { startShellApp, type TestShell } from '../../support/window/startShellApp';
 
 const SIZE = { width: 700, height: 500 };
@@ -65,6 +66,24 @@ test('a window that is destroyed before it is there never appears', async () => 
   await expect.poll(async () => (await session.send('Target.getTargets')).targetInfos.length).toBe(1);
 });
 
+test('a window can be closed although its page hangs, and a question may stay open for long', async () => {
+  const window = await open('/');
+  const stops: string[] = [];
+  const session = await window.page.session();
+  stopEndlessScripts(session, 200, () => stops.push('stopped'));
+  const asked = new Promise(resolve => session.once('Page.javascriptDialogOpening', resolve));
+  const answer = window.page.executeJavaScript(`confirm('Go on?')`);
+  await asked;
+  await new Promise(resolve => setTimeout(resolve, 1000));
+  await session.send('Page.handleJavaScriptDialog', { accept: true });
+  expect([await answer, stops]).toEqual([true, []]);
+
+  window.page.executeJavaScript('for (;;);').catch(() => {});
+  window.close();
+  await once(window, 'closed');
+  expect(stops).toEqual(['stopped']);
+});
+
 test('a page whose process dies is loaded again', async () => {
   const { page } = first;
   const session = await page.session();
@@ -80,6 +99,18 @@ test('the developer tools open', async () => {
   const session = await first.page.session();
   const readTargets = async () => (await session.send('Target.getTargets')).targetInfos;
   await expect.poll(async () => (await readTargets()).some(({ url }) => url.startsWith('devtools://'))).toBe(true);
+});
+
+test('a page whose process dies while it opens comes to its address all the same', async () => {
+  const window = shell.app.createWindow(SIZE);
+  const session = await window.page.session();
+  const load = window.page.load('/?editor=true').catch(() => {});
+  session.send('Page.crash').catch(() => {});
+  const look = () => window.page.executeJavaScript('location.search').catch(() => undefined);
+  await expect.poll(look, { timeout: 10_000 }).toBe('?editor=true');
+  await load;
+  window.destroy();
+  shell.errors.splice(0);
 });
 
 test('a page that cannot be loaded says so', async () => {

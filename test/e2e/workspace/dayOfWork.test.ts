@@ -194,7 +194,8 @@ test('the program does not end with unsaved changes before the user has agreed',
   const session = await program.windows.newCDPSession(page);
   const quit = async (answer: 'accept' | 'dismiss') => {
     const asked = page.waitForEvent('dialog');
-    await pressControl(session, 'q');
+    // The browser takes no more keys until the question is answered.
+    pressControl(session, 'q').catch(() => {});
     const question = await asked;
     expect(question.message()).toBe('Changes that are not saved will be lost. Quit Sorvanta?');
     await question[answer]();

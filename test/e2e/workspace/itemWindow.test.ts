@@ -6,6 +6,7 @@ import { type Program, startProgram } from '../../support/program';
 import { ordersTable } from '../../support/samples/orders';
 import { seedSampleTables } from '../../support/sampleTables';
 import { startTableServer, type TableServer } from '../../support/tableServer';
+import { pressControl } from '../../support/window/pressControl';
 
 const region = 'eu-west-1';
 const patience = { timeout: 30_000 };
@@ -40,7 +41,17 @@ async function openItemWindow(): Promise<Page> {
   return opened;
 }
 
-test('a nested value that is changed in a window of its own waits in the main window', async () => {
+/** Does what the page, or the browser for it, asks about first. The user thinks better of it. */
+async function changeMind(page: Page, act: () => Promise<unknown>): Promise<string> {
+  const asked = page.waitForEvent('dialog');
+  const acted = act();
+  const question = await asked;
+  await question.dismiss();
+  await acted;
+  return question.type();
+}
+
+test('a nested value that is changed in a window of its own is not lost, and waits in the main window', async () => {
   const { page } = program;
   await page.getByRole('treeitem', { name: 'orders' }).click();
   await page.getByText('/ orders').waitFor();
@@ -52,9 +63,19 @@ test('a nested value that is changed in a window of its own waits in the main wi
   await quantity.hover();
   await quantity.getByRole('button', { name: 'Edit value' }).click();
   await editor.keyboard.type('77');
+  expect(await changeMind(editor, () => editor.close({ runBeforeUnload: true }))).toBe('beforeunload');
+  const session = await program.windows.newCDPSession(page);
+  expect(await changeMind(page, () => pressControl(session, 'q'))).toBe('confirm');
+
+  const questions: string[] = [];
+  editor.on('dialog', question => {
+    questions.push(question.type());
+    return question.accept();
+  });
   const closed = editor.waitForEvent('close');
   await editor.getByRole('button', { name: 'Save item' }).click();
   await closed;
+  expect(questions).toEqual([]);
 
   await page.getByText('1 unsaved change').waitFor();
   expect(server.calls.filter(({ operation }) => operation === 'PutItem')).toEqual([]);

@@ -7,7 +7,6 @@ import {
   useMemo,
   useRef,
 } from 'react';
-import { classNames } from '../classNames';
 import { CellPopup, type GridPopup } from './CellPopup';
 import { GridHeader } from './GridHeader';
 import { GridRow } from './GridRow';
@@ -32,8 +31,6 @@ export interface DataGridProps<Row> {
   'aria-label': string;
   columns: readonly GridColumn<Row>[];
   rows: GridRows<Row>;
-  /** Fill the places that the rows do not reach yet. They can be seen, and nothing can be done with them. */
-  rowsBefore?: GridRows<Row> | undefined;
   selectedRows: ReadonlySet<number>;
   /** A class for the row. It sets the variable `--row-ground` for another ground than the usual one. */
   rowClassName?: ((row: Row) => string | undefined) | undefined;
@@ -61,7 +58,6 @@ export interface DataGridProps<Row> {
 export function DataGrid<Row>({
   columns,
   rows,
-  rowsBefore,
   selectedRows,
   rowClassName,
   sort,
@@ -77,7 +73,7 @@ export function DataGrid<Row>({
   'aria-label': label,
 }: DataGridProps<Row>) {
   const scroller = useRef<HTMLDivElement>(null);
-  const rowCount = Math.max(rows.length, rowsBefore?.length ?? 0);
+  const rowCount = rows.length;
   const { layout, resize } = useColumnLayout(columns, rowCount);
   const { active, activate, focusCell } = useActiveCell({ scroller, layout, rowCount });
   const shown = useGridWindow(scroller, { rowCount, layout });
@@ -188,8 +184,7 @@ export function DataGrid<Row>({
           selectedRows={selectedRows}
         />
         {indexesToDraw(shown.firstRow, shown.endRow, active.rowIndex, rowCount).map(rowIndex => {
-          const row = (rows.at(rowIndex) ?? rowsBefore?.at(rowIndex))!;
-          const look = rowClassName?.(row);
+          const row = rows.at(rowIndex)!;
           return (
             <GridRow
               key={rowIndex}
@@ -199,7 +194,7 @@ export function DataGrid<Row>({
               free={free}
               activeColumn={rowIndex === active.rowIndex ? active.columnIndex : undefined}
               isSelected={selectedRows.has(rowIndex)}
-              className={rowIndex < rows.length ? look : classNames(look, 'grid-row-before')}
+              className={rowClassName?.(row)}
             />
           );
         })}

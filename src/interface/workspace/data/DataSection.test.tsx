@@ -4,7 +4,7 @@ import { useContext } from 'react';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
 import { pretendGridSize } from '../../../../test/support/gridLayout';
-import type { ReadParams } from '../../../shared/protocol/tables';
+import type { FetchDataResult, ReadParams } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 import { ItemOperationsProvider } from '../../app/operations';
 import { setPlatform } from '../../platform';
@@ -70,8 +70,10 @@ function openNotes(): void {
   receive(ITEMS);
 }
 
-/** Answers the last fetch. */
-function receive(Items: Item[], params?: ReadParams): void {
+type Part = Partial<Pick<FetchDataResult, 'isPaginatedData' | 'willStreamMore'>>;
+
+/** Answers the last fetch, or a part of it. */
+function receive(Items: Item[], params?: ReadParams, part?: Part): void {
   const request = fake.sentOn('FETCH_DATA_REQUEST').at(-1)!;
   const data = { Items, Count: Items.length, ScannedCount: Items.length };
   const stats = { miliseconds: 1, bytes: 1, consumedCapacity: 1, pages: 1 };
@@ -82,6 +84,7 @@ function receive(Items: Item[], params?: ReadParams): void {
     streamId: request.requestKey!,
     isPaginatedData: false,
     willStreamMore: false,
+    ...part,
     data,
     stats: { ...stats, matchedItems: 0, scannedItems: 0, elapsedMilliseconds: 1 },
   };
@@ -162,6 +165,28 @@ describe('rows', () => {
     expect(screen.queryAllByRole('row', { selected: true })).toEqual([]);
   });
 
+  test('keep their places while they are read again, can be copied and wait with changes', async () => {
+    openNotes();
+    await user.click(screen.getByRole('button', { name: 'text' }));
+    const shown = () => screen.getAllByRole('row').map(row => row.textContent?.match(/Call|Gift|Ring/)?.[0]);
+    const order = [undefined, 'Call', 'Gift', 'Ring'];
+    expect(shown()).toEqual(order);
+    await user.click(cell('Gift wrap'));
+    await user.keyboard('{Escape}{Shift>}{ArrowDown}{/Shift}');
+
+    refetch([{ ...ITEMS[0]!, text: 'Ring once' }], undefined, { willStreamMore: true });
+    expect(shown()).toEqual(order);
+    await user.keyboard('{Control>}c{Delete}{/Control}');
+    expect(JSON.parse(await fake.clipboard.readText())).toEqual([ITEMS[2], { ...ITEMS[0], text: 'Ring once' }]);
+    expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^These rows are being read again/));
+    expect(write()).toEqual([]);
+
+    receive(ITEMS.slice(1), undefined, { isPaginatedData: true });
+    expect(shown()).toEqual(order);
+    await user.keyboard('{Control>}{Delete}{/Control}');
+    expect(write()).toMatchObject([{ params: { Key: { id: 3 } } }, { params: { Key: { id: 1 } } }]);
+  });
+
   test('of another table can be read only', async () => {
     openNotes();
     refetch([{ id: 1, text: 'From elsewhere' }], { TableName: 'drafts' });
@@ -195,6 +220,16 @@ describe('the menu of a row', () => {
     await user.keyboard('{Escape}');
     fireEvent.contextMenu(screen.getByRole('columnheader', { name: /text/ }));
     expect(screen.queryByRole('menu')).toBeNull();
+  });
+
+  test('acts on the rows that it was opened on, also when some of them are gone since', async () => {
+    openNotes();
+    await user.click(cell('Ring twice'));
+    await user.keyboard('{Escape}{Shift>}{ArrowDown}{/Shift}');
+    await choose('Ring twice');
+    refetch(ITEMS.slice(1));
+    await user.click(screen.getByRole('menuitem', { name: 'Copy' }));
+    expect(JSON.parse(await fake.clipboard.readText())).toEqual(ITEMS.slice(0, 2));
   });
 
   test('finds numbers by their number', async () => {

@@ -6,6 +6,7 @@ import { ItemEditor } from '../editor/ItemEditor';
 import { FilterBar } from '../filters/FilterBar';
 import { DataTable } from '../grid/DataTable';
 import { newItemText } from '../grid/menu/newItemText';
+import { EarlierRows } from '../grid/rows/EarlierRows';
 import { RowSorter } from '../grid/rows/RowSorter';
 import { useColumnSorting } from '../grid/rows/useColumnSorting';
 import { useRowIdentities } from '../grid/rows/useRowIdentities';
@@ -31,10 +32,12 @@ const NO_ROWS: ItemList = [];
 
 /** The body of a tab that shows a table: its filters, its items and what can be done with them. */
 export function DataSection({ tab, isShown, updatesManager, isFilteringUIVisible }: DataSectionProps) {
-  const { schema, tablePath, data } = tab;
+  const { schema, tablePath } = tab;
   const { sortingOrder, setSortingOrder, sorting } = useColumnSorting();
   const [sorter] = useState(() => new RowSorter());
-  const rows = sorter.sort(data?.Items ?? NO_ROWS, sorting);
+  const [earlierRows] = useState(() => new EarlierRows());
+  const shownTab = earlierRows.fillUp(tab);
+  const rows = sorter.sort(shownTab.data?.Items ?? NO_ROWS, sorting);
   const selection = useRowSelection(useRowIdentities(tab, rows), tab.isDataLoading || tab.isStreaming);
   const editor = useEditedItem();
   const [isCellEdited, setCellEdited] = useState(false);
@@ -47,11 +50,12 @@ export function DataSection({ tab, isShown, updatesManager, isFilteringUIVisible
       <div hidden={!isFilteringUIVisible}>
         <FilterBar tab={tab} isShown={isShown && isFilteringUIVisible} />
       </div>
-      {data?.Items ? (
+      {tab.data?.Items ? (
         <DataTable
           key={tablePath}
-          tab={tab}
+          tab={shownTab}
           dataSorted={rows}
+          isAwaiting={rows => earlierRows.isAwaiting(rows)}
           selection={selection}
           excludedAttributes={tab.excludedColumns ?? NO_NAMES}
           sortingOrder={sortingOrder}
@@ -60,7 +64,7 @@ export function DataSection({ tab, isShown, updatesManager, isFilteringUIVisible
           onEdit={editor.open}
           onEditInNewWindow={platform.kind === 'desktop' ? text => openEditorWindow(tab, text) : undefined}
           onCellEditing={setCellEdited}
-          menuActionsFor={chosenRows => ({ ...exports.actionsFor(chosenRows), codegen: codegenEntries(chosenRows) })}
+          menuActionsFor={rows => ({ ...exports.actionsFor(rows), codegen: codegenEntries(rows) })}
         />
       ) : (
         <div className="flex min-h-0 flex-1 items-center justify-center text-soft">

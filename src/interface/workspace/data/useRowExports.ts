@@ -14,7 +14,7 @@ interface RowExports {
   /** For the menu under the items. */
   entries: MenuEntry[];
   /** For the menu of a row. */
-  actionsFor: (chosenRows: () => Item[]) => ItemMenuActions;
+  actionsFor: (chosenRows: readonly Item[]) => ItemMenuActions;
 }
 
 /** Saves rows to files as they are shown, unsaved changes included. */
@@ -41,8 +41,8 @@ export function useRowExports(tab: TabRecord, rows: GridRows<Item>, selectedRows
       { label: 'Current Results to file', onSelect: () => void save.saveAsCSVorJSON(allItems()) },
     ],
     actionsFor: chosenRows => ({
-      exportAsCSV: () => void save.saveAsCSV(chosenRows().map(plainItemOf)),
-      exportAsJSON: () => void save.saveAsJSON(chosenRows().map(plainItemOf)),
+      exportAsCSV: () => void save.saveAsCSV(chosenRows.map(plainItemOf)),
+      exportAsJSON: () => void save.saveAsJSON(chosenRows.map(plainItemOf)),
     }),
   };
 }

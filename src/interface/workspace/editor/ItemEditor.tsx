@@ -3,6 +3,7 @@ import { EditorFooter } from './EditorFooter';
 import { EditorToolbar } from './EditorToolbar';
 import { ItemTreeEditor } from './form/ItemTreeEditor';
 import { type ItemEditorOptions, type ItemEditorState, useItemEditor } from './useItemEditor';
+import { useUnsavedWarning } from './useUnsavedWarning';
 
 export interface ItemEditorProps extends ItemEditorOptions {
   /** Shown until the owner takes it back. */
@@ -17,6 +18,9 @@ export interface ItemEditorProps extends ItemEditorOptions {
 export function ItemEditor(props: ItemEditorProps) {
   const { isVisible, isSaving = false, saveError, onClose, modalless = false, isAddingNewItem = false } = props;
   const editor = useItemEditor(props);
+  // A window of its own is closed as soon as its item is saved.
+  const isLeaving = modalless && editor.isHandedOver && saveError === undefined;
+  useUnsavedWarning(isVisible && editor.isEdited && !isLeaving);
   const saveText = modalless ? 'Save Item' : isAddingNewItem ? 'Save New Item' : 'Save Item Changes';
   const footer = <EditorFooter editor={editor} saveText={saveText} isSaving={isSaving} saveError={saveError} />;
 

@@ -1,6 +1,7 @@
 import { useMemo, useState, useSyncExternalStore } from 'react';
 import type { Item } from '../../../shared/values';
 import { type Draft, startDraft } from './draft';
+import type { ItemFormState } from './form/itemFormStore';
 import { toJsonText } from './text/editorText';
 
 /** The item to edit; a text may be no item. */
@@ -17,14 +18,16 @@ export function useDraft(data: EditorItem, isVisible: boolean) {
     setKept(session);
   }
   const { id, draft } = session;
-  const formItem = useFormItem(draft);
+  const form = useFormState(draft);
+  const formItem = form?.data;
 
   return {
     /** Another one for every beginning. */
     id,
     draft,
     formItem,
-    isEdited: session.isEdited || (draft.view === 'form' && formItem !== draft.item),
+    /** An entry that is open may hold a text already. */
+    isEdited: session.isEdited || (draft.view === 'form' && (formItem !== draft.item || form?.editMode !== undefined)),
     setDraft(draft: Draft, isEdited: boolean) {
       setKept(current => ({ ...current, draft, isEdited }));
     },
@@ -46,10 +49,10 @@ function begin(source: string | undefined, isVisible: boolean, before?: Session)
   return { source, isVisible, id: (before?.id ?? 0) + 1, draft, isEdited: false };
 }
 
-/** The item of the form as it is now; nothing while it is edited as text. */
-function useFormItem(draft: Draft): Item | undefined {
+/** The form as it is now; nothing while the item is edited as text. */
+function useFormState(draft: Draft): ItemFormState | undefined {
   const store = draft.view === 'form' ? draft.store : undefined;
-  return useSyncExternalStore(store?.subscribe ?? subscribeToNothing, () => store?.getState().data);
+  return useSyncExternalStore(store?.subscribe ?? subscribeToNothing, () => store?.getState());
 }
 
 const subscribeToNothing = () => () => {};

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import type { AttributeDefinition, KeySchemaElement } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 import { notifyError, notifyWarning } from '../../state/Notifications';
@@ -37,6 +37,7 @@ export function useItemEditor(options: ItemEditorOptions) {
     () => (problem ? [problem] : validateItemKeys(value, keySchema, attributeDefinitions)),
     [value, problem, keySchema, attributeDefinitions],
   );
+  const [handedOver, setHandedOver] = useState<unknown>();
   const currentText = () => (draft.view === 'json' ? draft.text : toJsonText(value));
 
   /** What is typed in an open field is no part of the item yet, and would be lost. */
@@ -50,6 +51,8 @@ export function useItemEditor(options: ItemEditorOptions) {
     id,
     draft,
     isEdited,
+    /** The last save was about the item as it is now. */
+    isHandedOver: value === handedOver,
     /** The text is no JSON, or not of the chosen kind. */
     isInvalid: problem !== undefined,
     errors,
@@ -85,8 +88,12 @@ export function useItemEditor(options: ItemEditorOptions) {
 
     save() {
       if (isSaving || isStoppedByOpenEntry()) return;
-      if (errors.length > 0 || !isJsonObject(value)) notifyError('Failed to save item. Please check your JSON.');
-      else onSave({ ...value }, originalItemOf(data));
+      if (errors.length > 0 || !isJsonObject(value)) {
+        notifyError('Failed to save item. Please check your JSON.');
+        return;
+      }
+      setHandedOver(value);
+      onSave({ ...value }, originalItemOf(data));
     },
   };
 }

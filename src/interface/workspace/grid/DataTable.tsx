@@ -18,13 +18,15 @@ import { useGridGestures } from './useGridGestures';
 import { useInspection } from './useInspection';
 import { useItemActions } from './useItemActions';
 import { useRefetch } from './useRefetch';
-import { useRowsBefore } from './useRowsBefore';
 import { useSavingIds } from './useSavingIds';
+import { useStartOfRows } from './useStartOfRows';
 
 export interface DataTableProps {
   tab: TabRecord;
   /** The rows to show, in their order. */
   dataSorted: GridRows<Item>;
+  /** Whether one of the rows is still to be read again. Until it is there, no change could be seen on it. */
+  isAwaiting: (rows: readonly Item[]) => boolean;
   selection: RowSelection;
   excludedAttributes: readonly string[];
   sortingOrder: GridSort | undefined;
@@ -38,20 +40,19 @@ export interface DataTableProps {
   onEditInNewWindow: ((item: string) => void) | undefined;
   /** Told when the editor of a cell opens and closes. */
   onCellEditing: (isOpen: boolean) => void;
-  /** What the owner does with the rows that are chosen by then. Each has its entry in the menu of a row. */
-  menuActionsFor: (chosenRows: () => Item[]) => ItemMenuActions;
+  /** What the owner does with chosen rows. Each has its entry in the menu of a row. */
+  menuActionsFor: (chosenRows: readonly Item[]) => ItemMenuActions;
 }
 
 /** The items of a tab: to read, select, edit and act on. */
 export function DataTable(props: DataTableProps) {
-  const { tab, dataSorted: rows, selection, updatesManager, isTerminalVisible = false } = props;
+  const { tab, dataSorted: rows, selection, isAwaiting, isTerminalVisible = false } = props;
   const grid = useRef<GridHandle>(null);
   const { editable, reason } = useMemo(() => rowSourceOf(tab), [tab]);
   const jsonColumns = useJsonColumns(tab.tablePath);
-  const before = useRowsBefore(tab, rows, grid);
+  useStartOfRows(tab, grid);
   const columns = useItemColumns({
     tab,
-    earlierNames: before?.attributesList,
     excludedAttributes: props.excludedAttributes,
     jsonPaths: jsonColumns.paths,
     isEditable: editable && !isTerminalVisible,
@@ -59,8 +60,10 @@ export function DataTable(props: DataTableProps) {
   const savingIds = useSavingIds(tab.tablePath);
   const selectedRows = useMemo(() => new Set(selection.selectedRows), [selection.selectedRows]);
 
-  const cells = useCellEditing({ tab, rows, columns, grid, updatesManager, onOpenChange: props.onCellEditing });
-  const items = useItemActions({ ...props, rows, readOnlyReason: reason });
+  const whyReadOnly = (changed: readonly Item[]) =>
+    reason ?? (isAwaiting(changed) ? 'These rows are being read again. Change them in a moment.' : undefined);
+  const cells = useCellEditing({ ...props, rows, columns, grid, whyReadOnly, onOpenChange: props.onCellEditing });
+  const items = useItemActions({ ...props, rows, whyReadOnly });
   const filters = useValueFilters(tab);
   const inspection = useInspection({ onFilter: filters.addFilterFromValue, onAddColumn: jsonColumns.add });
   const refresh = useRefetch(tab);
@@ -74,18 +77,19 @@ export function DataTable(props: DataTableProps) {
     copy: items.copy,
     // The terminal's rows are no items of the table.
     editRow: row => !isTerminalVisible && items.edit(row),
-    deleteSelected: () => !isTerminalVisible && items.deleteRows(),
+    deleteSelected: () => !isTerminalVisible && items.deleteSelected(),
   });
   const menu = useItemMenu({
+    rows,
     columns,
     filters,
     selection,
-    actionsFor: row => ({
-      ...items.menuActionsFor(row),
+    actionsFor: ({ row, chosenRows }) => ({
+      ...items.menuActionsFor(row, chosenRows),
       explorePaths: () => inspection.explorePaths(row),
-      compareSelected: () => inspection.compare(items.chosenRows()),
+      compareSelected: () => inspection.compare(chosenRows),
       refresh,
-      ...props.menuActionsFor(() => items.chosenRows(row)),
+      ...props.menuActionsFor(chosenRows),
     }),
   });
 
@@ -104,7 +108,6 @@ export function DataTable(props: DataTableProps) {
           aria-label={`Items of ${tab.title}`}
           columns={columns}
           rows={rows}
-          rowsBefore={before?.rows}
           selectedRows={selectedRows}
           rowClassName={row => rowLook(row, savingIds)}
           sort={props.sortingOrder}

@@ -14,6 +14,7 @@ const TOO_MUCH = 'Inline editing of sets, binary values, lists and maps is not s
 interface CellEditingOptions {
   tab: TabRecord;
   rows: GridRows<Item>;
+  whyReadOnly: (rows: readonly Item[]) => string | undefined;
   columns: readonly ItemColumn[];
   grid: RefObject<GridHandle | null>;
   updatesManager: UpdatesManager;
@@ -29,7 +30,8 @@ interface EditedCell {
 }
 
 /** The editor of one cell at a time. */
-export function useCellEditing({ tab, rows, columns, grid, updatesManager, onOpenChange }: CellEditingOptions) {
+export function useCellEditing(options: CellEditingOptions) {
+  const { tab, rows, whyReadOnly, columns, grid, updatesManager, onOpenChange } = options;
   const [edited, setEdited] = useState<EditedCell>();
   const keyOf = (row: Item | undefined) =>
     JSON.stringify(keyAttributeNames(tab.schema).map(name => row && ownMember(row, name)));
@@ -55,9 +57,14 @@ export function useCellEditing({ tab, rows, columns, grid, updatesManager, onOpe
     else notifyWarning(TOO_MUCH);
   }
 
-  function close({ position }: EditedCell): void {
+  /** Items that come meanwhile may bring columns before this one. */
+  function positionOf({ position, column }: EditedCell): CellPosition {
+    return { ...position, columnIndex: columns.findIndex(({ key }) => key === column.key) };
+  }
+
+  function close(cell: EditedCell): void {
     setEdited(undefined);
-    grid.current?.focusCell(position);
+    grid.current?.focusCell(positionOf(cell));
   }
 
   function save(cell: EditedCell): void {
@@ -65,6 +72,8 @@ export function useCellEditing({ tab, rows, columns, grid, updatesManager, onOpe
     const row = rows.at(position.rowIndex);
     if (!row) return;
     try {
+      const problem = whyReadOnly([row]);
+      if (problem) throw new Error(problem);
       const value = valueOfDraft(draft, column.keyDefinition && column.name);
       const image = { ...pendingImage(row), [column.name]: value };
       const isUnchanged = attributeValuesEqual(ownMember(pendingImage(row), column.name), value);
@@ -77,7 +86,7 @@ export function useCellEditing({ tab, rows, columns, grid, updatesManager, onOpe
   }
 
   const popup: GridPopup | undefined = edited && {
-    position: edited.position,
+    position: positionOf(edited),
     'aria-label': 'Edit Attribute',
     onDismiss: isByKey => (isByKey ? close(edited) : setEdited(undefined)),
     content: (

@@ -15,8 +15,8 @@ interface ItemActionsOptions {
   tab: TabRecord;
   rows: GridRows<Item>;
   selection: RowSelection;
-  /** Why nothing can be written to the rows. */
-  readOnlyReason: string | undefined;
+  /** Why the rows cannot be changed, if so. */
+  whyReadOnly: (rows: readonly Item[]) => string | undefined;
   updatesManager: UpdatesManager;
   /** Opens the item editor on JSON text. */
   onEdit: (item: string, isAdding?: boolean) => void;
@@ -25,13 +25,8 @@ interface ItemActionsOptions {
 
 /** What can be done with whole rows. */
 export function useItemActions(options: ItemActionsOptions) {
-  const { tab, rows, selection, readOnlyReason, updatesManager, onEdit, onEditInNewWindow } = options;
+  const { tab, rows, selection, whyReadOnly, updatesManager, onEdit, onEditInNewWindow } = options;
   const { selectedRows, setSelectedRows } = selection;
-
-  /** The selected rows as they are shown, or else the one that is meant. */
-  function chosenRows(target?: Item): Item[] {
-    return selectedRows.length > 0 || !target ? rowsInOrder(rows, selectedRows) : [target];
-  }
 
   function editAsText(row: Item, edit: (text: string) => void): void {
     try {
@@ -42,33 +37,35 @@ export function useItemActions(options: ItemActionsOptions) {
   }
   const edit = (row: Item) => editAsText(row, onEdit);
 
-  function copyRows(target?: Item): void {
-    void copyText(JSON.stringify(chosenRows(target).map(plainItemOf), null, 2));
+  function copyRows(copied: readonly Item[]): void {
+    void copyText(JSON.stringify(copied.map(plainItemOf), null, 2));
   }
 
   /** Copies the text of one cell as it reads, or all rows once several are selected. */
   function copy(row: Item, column: ItemColumn): void {
-    if (selectedRows.length > 1) copyRows();
+    if (selectedRows.length > 1) copyRows(rowsInOrder(rows, selectedRows));
     else void copyText(displayValue(valueAtPath(plainItemOf(row), column.path)));
   }
 
-  function deleteRows(target?: Item): void {
-    const deleted = chosenRows(target);
+  function deleteRows(deleted: readonly Item[]): void {
     if (deleted.length === 0) return;
-    if (readOnlyReason) notifyWarning(readOnlyReason);
+    const problem = whyReadOnly(deleted);
+    if (problem) notifyWarning(problem);
     else if (updatesManager.deleteRows(tab.tablePath, deleted).some(Boolean)) setSelectedRows([]);
   }
 
-  function menuActionsFor(row: Item): ItemMenuActions {
+  function menuActionsFor(row: Item, chosenRows: readonly Item[]): ItemMenuActions {
     return {
       editItem: () => edit(row),
       editInNewWindow: onEditInNewWindow && (() => editAsText(row, onEditInNewWindow)),
       addRow: () => onEdit(newItemText(keyAttributeNames(tab.schema)), true),
-      copy: () => copyRows(row),
-      deleteRows: () => deleteRows(row),
+      copy: () => copyRows(chosenRows),
+      deleteRows: () => deleteRows(chosenRows),
       discardChange: () => updatesManager.discardRow(tab.tablePath, row),
     };
   }
 
-  return { chosenRows, edit, copy, deleteRows, menuActionsFor };
+  const deleteSelected = () => deleteRows(rowsInOrder(rows, selectedRows));
+
+  return { edit, copy, deleteSelected, menuActionsFor };
 }

@@ -11,6 +11,7 @@ import type { ConnectedPage } from '../server/PageServer';
 import type { Accelerator, ReportError, ShellPage, ShellPageEvents } from '../types';
 import { evaluate } from './evaluate';
 import type { ObservedTheme } from './ObservedTheme';
+import { stopEndlessScripts } from './stopEndlessScripts';
 
 /** What a page shares with the pages of the other windows. */
 export interface PageHost {
@@ -29,12 +30,14 @@ const STATUS_ONCE_LOADED = `new Promise(resolve => {
 
 /** Milliseconds. */
 const CRASH_PAUSE = 60_000;
+const SCRIPT_PATIENCE = 30_000;
 
 export class AppPage extends EventEmitter<ShellPageEvents> implements ShellPage, ConnectedPage {
   readonly #connection: PageConnection;
   #accelerators: readonly Accelerator[] = [];
   #modules: ModuleHost | undefined;
   #lastCrash = 0;
+  #address = '/';
 
   constructor(
     readonly id: number,
@@ -47,7 +50,12 @@ export class AppPage extends EventEmitter<ShellPageEvents> implements ShellPage,
     this.#connection = new PageConnection(request => this.#handle(request), host.reportError);
     // Whoever waits for the page hears why it did not open.
     opened.then(
-      session => session.on('Inspector.targetCrashed', () => this.#recover(session)),
+      session => {
+        session.on('Inspector.targetCrashed', () => this.#recover());
+        stopEndlessScripts(session, SCRIPT_PATIENCE, () => {
+          host.reportError('The page did not answer', new Error('Its script was stopped.'));
+        });
+      },
       () => {},
     );
   }
@@ -66,6 +74,7 @@ export class AppPage extends EventEmitter<ShellPageEvents> implements ShellPage,
   }
 
   async load(address: string): Promise<void> {
+    this.#address = address;
     const session = await this.opened;
     const { errorText } = await session.send('Page.navigate', { url: new URL(address, this.host.origin).href });
     if (errorText) throw new Error(`"${address}" could not be loaded: ${errorText}.`);
@@ -117,10 +126,11 @@ export class AppPage extends EventEmitter<ShellPageEvents> implements ShellPage,
   }
 
   /** The browser would leave its own notice in the window. It stays there when the page crashes again and again. */
-  #recover(session: CDPSession): void {
+  #recover(): void {
     this.host.reportError('The page crashed', new Error('Its process has ended.'));
     const now = Date.now();
-    if (now - this.#lastCrash > CRASH_PAUSE) session.send('Page.reload').catch(() => {});
+    // It may have crashed before it came to its address.
+    if (now - this.#lastCrash > CRASH_PAUSE) this.load(this.#address).catch(() => {});
     this.#lastCrash = now;
   }
 

@@ -1,5 +1,6 @@
 import { platform } from '../../../platform';
 import { notifyError } from '../../../state/Notifications';
+import { reloadPage } from '../../../utils/reloadPage';
 import { resetSettings } from '../../../utils/SettingsProvider';
 
 /** What the page remembers beside the settings and forgets with them. Favourites and histories of items stay. */
@@ -20,5 +21,5 @@ export async function resetAllSettings(): Promise<void> {
   const { error } = await resetSettings().catch((failure: unknown) => ({ error: failure }));
   // After a reload nobody would learn that the key is still there.
   if (error) notifyError(error, 'The settings were reset, but the OpenAI key could not be removed');
-  else location.reload();
+  else reloadPage();
 }

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { platform } from '../../../platform';
 import { notifyError } from '../../../state/Notifications';
 import { Button, HelperText, ModalBase, ModalBody, ModalFooter } from '../../../ui';
+import { reloadPage } from '../../../utils/reloadPage';
 import { useIpcListener } from '../../../utils/useIpcListener';
 
 /** Stays until the page reloads: nothing works without the connection. */
@@ -23,7 +24,7 @@ export function DisconnectedModal({ message }: { message: string }) {
       )}
       footer={() => (
         <ModalFooter>
-          <Button variant="accent" onClick={() => location.reload()}>
+          <Button variant="accent" onClick={reloadPage}>
             Reconnect
           </Button>
         </ModalFooter>

@@ -4,6 +4,7 @@ import { productLinks } from '../../../../shared/productLinks';
 import { platform } from '../../../platform';
 import { copyToClipboard } from '../../../platform/safeErrors';
 import { Button, CodeBlock, Heading, PanelFrame } from '../../../ui';
+import { reloadPage } from '../../../utils/reloadPage';
 import { isDarkTheme } from '../../../utils/theme';
 import { applyDarkModeClasses } from './applyDarkModeClasses';
 
@@ -29,7 +30,7 @@ export function CrashScreen({ error, resetErrorBoundary }: FallbackProps) {
           <Button variant="accent" onClick={() => resetErrorBoundary()}>
             Try again
           </Button>
-          <Button onClick={() => location.reload()}>Restart Sorvanta</Button>
+          <Button onClick={reloadPage}>Restart Sorvanta</Button>
           <Button onClick={() => copyToClipboard(details).catch(logFailure)}>Copy error details</Button>
           {issues && (
             <Button onClick={() => platform.shell.openExternal(issues).catch(logFailure)}>Report issue</Button>

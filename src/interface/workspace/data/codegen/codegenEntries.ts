@@ -17,13 +17,13 @@ const GENERATORS: Record<string, (items: Item[]) => string | Promise<string>> = 
   'Python Classes': pythonTypes,
 };
 
-/** Each copies code that describes the rows that are chosen by then. */
-export function codegenEntries(chosenRows: () => Item[]): MenuEntry[] {
+/** Each copies code that describes the rows. */
+export function codegenEntries(rows: readonly Item[]): MenuEntry[] {
   return Object.entries(GENERATORS).map(([label, generate]) => ({
     label,
     async onSelect() {
       try {
-        await copyText(await generate(chosenRows().map(plainItemOf)));
+        await copyText(await generate(rows.map(plainItemOf)));
       } catch (error) {
         notifyError(error, 'Generation failed');
       }

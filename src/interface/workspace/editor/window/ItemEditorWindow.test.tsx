@@ -84,6 +84,23 @@ test('there is one save at a time, and only its own answer ends it', () => {
   expect(problem()).toBeUndefined();
 });
 
+test('the window asks before it goes with changes that the main window has not taken', () => {
+  const isAsking = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  expect(isAsking()).toBe(false);
+  edit('May', 'May 1');
+  expect(isAsking()).toBe(true);
+  save();
+  answer({ requestId: saves()[0]!.requestId!, success: false });
+  expect(isAsking()).toBe(true);
+  save();
+  edit('May', 'on May');
+  answer({ requestId: saves()[1]!.requestId!, success: true });
+  expect(isAsking()).toBe(true);
+  save();
+  answer({ requestId: saves()[2]!.requestId!, success: true });
+  expect(isAsking()).toBe(false);
+});
+
 test.each<[before: string, after: string, question: RegExp]>([
   ['"id": 1', '"id": "1"', /^You changed the key attribute "id"\.\n\nDynamoDB cannot rename keys/],
   ['"id": 1, "date": "May"', '"date": "June", "id": 2', /^You changed the key attributes "id", "date"\./],

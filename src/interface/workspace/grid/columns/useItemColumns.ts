@@ -8,23 +8,18 @@ import { jsonColumn } from './jsonColumn';
 
 interface ItemColumnsOptions {
   tab: TabRecord;
-  /** Names that have a column already, though the tab's items may not have them yet. */
-  earlierNames: readonly string[] | undefined;
   excludedAttributes: readonly string[];
   jsonPaths: readonly ItemPath[];
   isEditable: boolean;
 }
 
-const NO_NAMES: readonly string[] = [];
-
 /** The table's keys, its other attributes in the order of their first appearance, then the saved JSON columns. */
-export function useItemColumns(options: ItemColumnsOptions): ItemColumn[] {
-  const { tab, earlierNames = NO_NAMES, excludedAttributes, jsonPaths, isEditable } = options;
+export function useItemColumns({ tab, excludedAttributes, jsonPaths, isEditable }: ItemColumnsOptions): ItemColumn[] {
   const { schema, attributesList } = tab;
   const { freezeKeyColumns } = getFetchingOptions();
   return useMemo(() => {
     const keyNames = keyAttributeNames(schema);
-    const names = new Set([...keyNames, ...earlierNames, ...(attributesList ?? [])]);
+    const names = new Set([...keyNames, ...(attributesList ?? [])]);
     for (const name of excludedAttributes) names.delete(name);
     const keyDefinitionOf = (name: string) =>
       keyNames.includes(name)
@@ -40,5 +35,5 @@ export function useItemColumns(options: ItemColumnsOptions): ItemColumn[] {
       }),
     );
     return [...attributes, ...jsonPaths.map(jsonColumn)];
-  }, [schema, attributesList, earlierNames, excludedAttributes, jsonPaths, isEditable, freezeKeyColumns]);
+  }, [schema, attributesList, excludedAttributes, jsonPaths, isEditable, freezeKeyColumns]);
 }

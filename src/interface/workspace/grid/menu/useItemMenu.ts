@@ -1,49 +1,61 @@
 import { type MouseEvent, useState } from 'react';
 import { displayValue, type Item, valueAtPath } from '../../../../shared/values';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
-import type { GridHit, MenuEntry } from '../../../ui';
+import type { GridHit, GridRows, MenuEntry } from '../../../ui';
 import { copyText } from '../../editor/copyText';
 import { plainItemOf } from '../../paths/plainItemOf';
 import { operatorsForType } from '../../query/operators';
 import type { ItemColumn } from '../columns/ItemColumn';
 import { filterTypeOf } from '../filter/filterRowFor';
 import type { ValueFilters } from '../filter/useValueFilters';
+import { rowsInOrder } from '../rows/rowsInOrder';
 import type { RowSelection } from '../rows/useRowSelection';
 import { type ItemMenuActions, itemMenu } from './itemMenu';
 
-/** The row that the menu was opened on, whatever takes its place since, and perhaps the cell. */
+/** What the menu was opened on, whatever takes its place since. */
 export interface MenuTarget {
   row: Item;
+  /** The row, with all others that are selected like it. */
+  chosenRows: readonly Item[];
   column?: ItemColumn | undefined;
 }
 
 interface ItemMenuOptions {
+  rows: GridRows<Item>;
   columns: readonly ItemColumn[];
   filters: ValueFilters;
   selection: RowSelection;
-  actionsFor: (target: Item) => ItemMenuActions;
+  actionsFor: (target: MenuTarget) => ItemMenuActions;
 }
 
 /** The menu of a row. */
-export function useItemMenu({ columns, filters, selection, actionsFor }: ItemMenuOptions) {
+export function useItemMenu({ rows, columns, filters, selection, actionsFor }: ItemMenuOptions) {
   const [target, setTarget] = useState<MenuTarget>();
 
   function openAt(hit: GridHit<Item> | undefined, event: MouseEvent): void {
-    setTarget(hit && { row: hit.row, column: columns[hit.columnIndex ?? -1] });
-    // Headings have no menu, not even the browser's.
-    if (!hit) event.preventDefault();
-    else if (!selection.selectedRows.includes(hit.rowIndex)) selection.setSelectedRows([hit.rowIndex]);
+    if (!hit) {
+      // Headings have no menu, not even the browser's.
+      event.preventDefault();
+      setTarget(undefined);
+      return;
+    }
+    const { row, rowIndex, columnIndex = -1 } = hit;
+    const isSelected = selection.selectedRows.includes(rowIndex);
+    if (!isSelected) selection.setSelectedRows([rowIndex]);
+    const chosenRows = isSelected ? rowsInOrder(rows, selection.selectedRows) : [row];
+    setTarget({ row, chosenRows, column: columns[columnIndex] });
   }
 
-  function entriesFor({ row, column }: MenuTarget): MenuEntry[] {
+  function entriesFor(target: MenuTarget): MenuEntry[] {
+    const { row, chosenRows, column } = target;
     const value = column && valueAtPath(plainItemOf(row), column.path);
     const type = filterTypeOf(value);
     return itemMenu(
-      { ...actionsFor(row), ...(column && cellActions(column, value)) },
+      { ...actionsFor(target), ...(column && cellActions(column, value)) },
       {
         cell: column && { columnName: column.name, text: displayValue(value).slice(0, 40) },
         operators: type && column?.isAttribute ? operatorsForType(type) : [],
-        canCompare: selection.selectedRows.length === 2,
+        canCompare: chosenRows.length === 2,
         isModified: row.__sorvanta__operationId !== undefined,
         isMac: /Mac/.test(navigator.platform),
       },

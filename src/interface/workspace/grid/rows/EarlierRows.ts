@@ -1,0 +1,52 @@
+import type { Item } from '../../../../shared/values';
+import type { TabRecord } from '../../../state/tabs';
+import { wantedRowsOf } from './wantedRowsOf';
+
+const NO_ROWS: readonly Item[] = [];
+
+/**
+ * Remembers what a tab has shown, for the time in which the same rows are read again page by page. Without it,
+ * everything behind the first page would be gone for a moment, and with it the user's place.
+ */
+export class EarlierRows {
+  #tab: TabRecord | undefined;
+  #shown: TabRecord | undefined;
+  /** The last tab that needed no earlier rows. */
+  #complete: TabRecord | undefined;
+  #awaited: readonly Item[] = NO_ROWS;
+
+  /** The tab with earlier rows in the places that the new ones do not reach yet. */
+  fillUp(tab: TabRecord): TabRecord {
+    if (tab !== this.#tab || !this.#shown) this.#shown = this.#fill(tab);
+    this.#tab = tab;
+    return this.#shown;
+  }
+
+  /** Whether one of the rows is still to be read again: a change could not be seen on it yet. */
+  isAwaiting(rows: readonly Item[]): boolean {
+    const awaited = new Set(this.#awaited);
+    return rows.some(row => awaited.has(row));
+  }
+
+  #fill(tab: TabRecord): TabRecord {
+    const before = this.#complete;
+    if (!before?.data?.Items || !tab.data?.Items || !isReadAgain(tab, before)) {
+      this.#complete = tab;
+      this.#awaited = NO_ROWS;
+      return tab;
+    }
+    this.#awaited = before.data.Items.slice(tab.data.Items.length);
+    const names = new Set([...(before.attributesList ?? []), ...(tab.attributesList ?? [])]);
+    return {
+      ...tab,
+      data: { ...tab.data, Items: tab.data.Items.slice().concat(this.#awaited) },
+      attributesList: [...names],
+    };
+  }
+}
+
+function isReadAgain(tab: TabRecord, before: TabRecord): boolean {
+  const isFetching = tab.isDataLoading || tab.isStreaming;
+  // Every read has a request of its own, which comes with its first page.
+  return Boolean(isFetching) && tab.rowsRequest !== before.rowsRequest && wantedRowsOf(tab) === wantedRowsOf(before);
+}
