@@ -1,27 +1,15 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Program, startProgram } from '../../support/program';
-import { seedSampleTables } from '../../support/sampleTables';
-import { startTableServer, type TableServer } from '../../support/tableServer';
+import { type Shop, startShop } from '../../support/shop';
 
-const region = 'eu-west-1';
-let server: TableServer;
-let program: Program;
+let shop: Shop;
 let page: Page;
 
 beforeAll(async () => {
-  server = await startTableServer();
-  const credentials = { accessKeyId: 'test', secretAccessKey: 'test' };
-  await seedSampleTables(server.url, { region, credentials, tables: ['orders'] });
-  program = await startProgram({
-    config: `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
-  });
-  page = program.page;
+  shop = await startShop();
+  page = shop.program.page;
 });
-afterAll(async () => {
-  await program?.stop();
-  await server?.close();
-});
+afterAll(() => shop?.close());
 
 const tour = () => page.getByRole('dialog').filter({ hasText: /\d of \d/ });
 const press = (name: string) => tour().getByRole('button', { name }).click();

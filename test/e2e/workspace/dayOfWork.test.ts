@@ -3,38 +3,31 @@ import { DynamoDBDocument } from '@aws-sdk/lib-dynamodb';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { displayValue, isBinaryTag, type LosslessValue, normalizeItem } from '../../../src/shared/values';
-import { type Program, startProgram } from '../../support/program';
+import type { Program } from '../../support/program';
 import type { SampleItem } from '../../support/samples/SampleTable';
-import { seedSampleTables } from '../../support/sampleTables';
-import { startTableServer, type TableServer } from '../../support/tableServer';
+import { type Shop, shopCredentials, shopRegion, startShop } from '../../support/shop';
 import { pressControl } from '../../support/window/pressControl';
 
-const region = 'eu-west-1';
-const credentials = { accessKeyId: 'test', secretAccessKey: 'test' };
 const customerId = 'C-1001';
-let server: TableServer;
+let shop: Shop;
 let program: Program;
 let page: Page;
 /** Somebody else who works on the same table. */
 let colleague: DynamoDBDocument;
 
 beforeAll(async () => {
-  server = await startTableServer();
-  await seedSampleTables(server.url, { region, credentials, tables: ['orders'] });
-  colleague = DynamoDBDocument.from(new DynamoDB({ endpoint: server.url, region, credentials }));
-  program = await startProgram({
-    config: `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
-  });
+  shop = await startShop();
+  program = shop.program;
+  colleague = DynamoDBDocument.from(
+    new DynamoDB({ endpoint: shop.server.url, region: shopRegion, credentials: shopCredentials }),
+  );
   page = program.page;
   // Room for every column.
   await page.setViewportSize({ width: 3200, height: 900 });
   await page.getByRole('treeitem', { name: 'orders' }).click();
   await grid().waitFor();
 });
-afterAll(async () => {
-  await program?.stop();
-  await server?.close();
-});
+afterAll(() => shop?.close());
 
 /** An item as the grid says it: texts by column, without the empty ones. */
 type Row = Record<string, string>;

@@ -1,29 +1,17 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Program, startProgram } from '../../support/program';
-import { seedSampleTables } from '../../support/sampleTables';
-import { startTableServer, type TableServer } from '../../support/tableServer';
+import { type Shop, startShop } from '../../support/shop';
 
-const region = 'eu-west-1';
-let server: TableServer;
-let program: Program;
+let shop: Shop;
 let page: Page;
 
 beforeAll(async () => {
-  server = await startTableServer();
-  const credentials = { accessKeyId: 'test', secretAccessKey: 'test' };
-  await seedSampleTables(server.url, { region, credentials, tables: ['orders'] });
-  program = await startProgram({
-    config: `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
-  });
-  page = program.page;
+  shop = await startShop();
+  page = shop.program.page;
   await page.getByRole('treeitem', { name: 'orders' }).click();
   await grid().waitFor();
 });
-afterAll(async () => {
-  await program?.stop();
-  await server?.close();
-});
+afterAll(() => shop?.close());
 
 const grid = () => page.getByRole('grid', { name: 'Items of orders' });
 const row = (number: number) => grid().locator(`[role=row][aria-rowindex="${number + 1}"]`);
@@ -124,7 +112,7 @@ test('a column follows the edge that is dragged', async () => {
 test('rows that are read again stay where they are, and others begin at the top', async () => {
   await cell(1, 'customerId').press('Control+End');
   const place = await scroll();
-  const pages = () => server.calls.filter(({ operation }) => operation === 'Scan').length;
+  const pages = () => shop.server.calls.filter(({ operation }) => operation === 'Scan').length;
   const pagesBefore = pages();
   await page.getByRole('button', { name: 'Refetch table data' }).click();
   await expect.poll(pages).toBe(pagesBefore + 10);

@@ -2,36 +2,27 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { EditorData } from '../../../src/shared/protocol/windows';
 import { normalizeItem } from '../../../src/shared/values';
-import { type Program, startProgram } from '../../support/program';
+import type { Program } from '../../support/program';
 import { ordersTable } from '../../support/samples/orders';
-import { seedSampleTables } from '../../support/sampleTables';
-import { startTableServer, type TableServer } from '../../support/tableServer';
+import { type Shop, shopRegion, startShop } from '../../support/shop';
 import { pressControl } from '../../support/window/pressControl';
 
-const region = 'eu-west-1';
 const patience = { timeout: 30_000 };
-let server: TableServer;
+let shop: Shop;
 let program: Program;
 
 beforeAll(async () => {
-  server = await startTableServer();
-  const credentials = { accessKeyId: 'test', secretAccessKey: 'test' };
-  await seedSampleTables(server.url, { region, credentials, tables: ['orders'] });
-  program = await startProgram({
-    config: `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
-  });
+  shop = await startShop();
+  program = shop.program;
 });
-afterAll(async () => {
-  await program?.stop();
-  await server?.close();
-});
+afterAll(() => shop?.close());
 
 /** Asks for the first order in a window of its own, as the menu of the grid does. */
 async function openItemWindow(): Promise<Page> {
   const { KeySchema: keySchema, AttributeDefinitions: attributeDefinitions } = ordersTable.definition;
   const data = {
     item: JSON.stringify(normalizeItem(ordersTable.items[0]), undefined, 2),
-    tablePath: `shop#${region}#orders`,
+    tablePath: `shop#${shopRegion}#orders`,
     tabKey: '',
     keySchema,
     attributeDefinitions,
@@ -78,5 +69,5 @@ test('a nested value that is changed in a window of its own is not lost, and wai
   expect(questions).toEqual([]);
 
   await page.getByText('1 unsaved change').waitFor();
-  expect(server.calls.filter(({ operation }) => operation === 'PutItem')).toEqual([]);
+  expect(shop.server.calls.filter(({ operation }) => operation === 'PutItem')).toEqual([]);
 });

@@ -1,12 +1,8 @@
-import { useState } from 'react';
 import { platform } from '../../platform';
 import { notifyError } from '../../state/Notifications';
 import { GuidedTour } from '../../ui';
 import { useIpcListener } from '../../utils/useIpcListener';
-
-const SHOWN_KEY = 'SHOW_TUTORIAL';
-/** The filter bar has a tour of its own. */
-const QUERY_TOUR_KEY = 'SHOW_QUERY_TUTORIAL';
+import { useStoredFlag } from '../../utils/useStoredFlag';
 
 const AWS_PROFILES_GUIDE = 'https://docs.aws.amazon.com/cli/latest/userguide/cli-configure-files.html';
 
@@ -31,19 +27,13 @@ const TUTORIAL_STEPS = [
 
 /** Shows a new user around, until the user ends the tour; also after a restart. */
 export function FirstUseTour() {
-  const [isOpen, setOpen] = useState(() => localStorage.getItem(SHOWN_KEY) === '1');
+  const [isOpen, setOpen] = useStoredFlag('SHOW_TUTORIAL');
   useIpcListener('UI/RUN_TUTORIAL', () => {
-    localStorage.setItem(SHOWN_KEY, '1');
-    localStorage.setItem(QUERY_TOUR_KEY, '1');
+    // The filter bar has a tour of its own.
+    localStorage.setItem('SHOW_QUERY_TUTORIAL', '1');
     setOpen(true);
   });
-
-  function close() {
-    localStorage.setItem(SHOWN_KEY, '0');
-    setOpen(false);
-  }
-
-  return <GuidedTour steps={TUTORIAL_STEPS} isOpen={isOpen} onClose={close} onGuide={openGuide} />;
+  return <GuidedTour steps={TUTORIAL_STEPS} isOpen={isOpen} onClose={() => setOpen(false)} onGuide={openGuide} />;
 }
 
 function openGuide(): void {

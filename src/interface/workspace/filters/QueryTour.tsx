@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { GuidedTour } from '../../ui';
-
-const SHOWN_KEY = 'SHOW_QUERY_TUTORIAL';
+import { useStoredFlag } from '../../utils/useStoredFlag';
 
 const QUERY_TUTORIAL_STEPS = [
   {
@@ -24,14 +23,8 @@ const QUERY_TUTORIAL_STEPS = [
 
 /** Explains the filter bar to a new user. The button that reads is not there while items come: the tour waits for them. */
 export function QueryTour({ isReading }: { isReading: boolean }) {
-  const [isWanted, setWanted] = useState(() => localStorage.getItem(SHOWN_KEY) === '1');
+  const [isWanted, setWanted] = useStoredFlag('SHOW_QUERY_TUTORIAL');
   const [hasBegun, setBegun] = useState(false);
   if (!isReading && !hasBegun) setBegun(true);
-
-  function close() {
-    localStorage.setItem(SHOWN_KEY, '0');
-    setWanted(false);
-  }
-
-  return <GuidedTour steps={QUERY_TUTORIAL_STEPS} isOpen={isWanted && hasBegun} onClose={close} />;
+  return <GuidedTour steps={QUERY_TUTORIAL_STEPS} isOpen={isWanted && hasBegun} onClose={() => setWanted(false)} />;
 }

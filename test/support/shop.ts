@@ -1,0 +1,29 @@
+import { type Program, startProgram } from './program';
+import { seedSampleTables } from './sampleTables';
+import { startTableServer, type TableServer } from './tableServer';
+
+export const shopRegion = 'eu-west-1';
+export const shopCredentials = { accessKeyId: 'test', secretAccessKey: 'test' };
+
+/** The real program with one profile, "shop", whose table "orders" stands on a server of its own. */
+export interface Shop {
+  readonly server: TableServer;
+  readonly program: Program;
+  close(): Promise<void>;
+}
+
+export async function startShop(): Promise<Shop> {
+  const server = await startTableServer();
+  await seedSampleTables(server.url, { region: shopRegion, credentials: shopCredentials, tables: ['orders'] });
+  const program = await startProgram({
+    config: `[profile shop]\nregion = ${shopRegion}\nsorvanta_endpoint_url = ${server.url}\n`,
+  });
+  return {
+    server,
+    program,
+    async close() {
+      await program.stop();
+      await server.close();
+    },
+  };
+}
