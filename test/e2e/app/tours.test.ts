@@ -43,3 +43,10 @@ test('the tutorial explains the window, and the filters when a table is in front
   );
   expect(shown).toEqual(['0', '0']);
 });
+
+test('a tour that was not ended is there again after a restart', async () => {
+  await page.evaluate(() => localStorage.setItem('SHOW_TUTORIAL', '1'));
+  page = await shop.program.restart();
+  await tour().getByText('Click here to change your active profile.').waitFor();
+  await tour().getByText('1 of 3').waitFor();
+});

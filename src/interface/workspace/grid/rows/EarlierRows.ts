@@ -36,11 +36,13 @@ export class EarlierRows {
       return tab;
     }
     this.#awaited = before.data.Items.slice(tab.data.Items.length);
-    const names = new Set([...(before.attributesList ?? []), ...(tab.attributesList ?? [])]);
+    const known = this.#shown?.attributesList ?? [];
+    const newNames = (tab.attributesList ?? []).filter(name => !known.includes(name));
     return {
       ...tab,
       data: { ...tab.data, Items: tab.data.Items.slice().concat(this.#awaited) },
-      attributesList: [...names],
+      // Another list would draw every cell again.
+      attributesList: newNames.length > 0 ? [...known, ...newNames] : known,
     };
   }
 }

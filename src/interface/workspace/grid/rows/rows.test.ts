@@ -1,7 +1,9 @@
 import { act, renderHook } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
+import { ordersTab } from '../../../../../test/support/ordersTab';
 import type { Item, LosslessValue } from '../../../../shared/values';
 import { changeSelection } from './changeSelection';
+import { EarlierRows } from './EarlierRows';
 import { RowSorter } from './RowSorter';
 import { comparisonOf } from './useColumnSorting';
 import { useRowIdentities } from './useRowIdentities';
@@ -77,4 +79,14 @@ test('of equal rows only the one that was meant is selected', () => {
   const { result } = showRows([{ name: 'x' }, { name: 'x' }, { name: 'x' }]);
   act(() => result.current.toggleSelectedRow(1, NONE));
   expect(result.current.selectedRows).toEqual([1]);
+});
+
+test('rows that are read again page by page keep their columns', () => {
+  const earlierRows = new EarlierRows();
+  const before = { ...ordersTab(), data: { Items: [{ id: 1 }, { id: 2, note: 'x' }] }, attributesList: ['id', 'note'] };
+  earlierRows.fillUp(before);
+  const firstPage = { ...before, data: { Items: [{ id: 1 }] }, attributesList: ['id'], isStreaming: true };
+  const shown = earlierRows.fillUp({ ...firstPage, rowsRequest: { operationType: 'SCAN' } });
+  expect(shown.data?.Items).toHaveLength(2);
+  expect(shown.attributesList).toBe(before.attributesList);
 });
