@@ -1,7 +1,7 @@
 import './nodeBytes';
 
-import { itemOperationsReducer } from '../../src/interface/app/operations/itemOperationsReducer';
 import { setPlatform } from '../../src/interface/platform';
+import { itemOperationsReducer } from '../../src/interface/state/operations/itemOperationsReducer';
 import type { TabRecord } from '../../src/interface/state/tabs';
 import { createTabsState } from '../../src/interface/state/tabs/TabsContext';
 import { tabsReducer } from '../../src/interface/state/tabs/tabsReducer';

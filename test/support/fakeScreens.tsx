@@ -1,6 +1,6 @@
 import { type PropsWithChildren, useContext, useEffect } from 'react';
-import { ItemOperationsContext } from '../../src/interface/app/operations';
 import type * as screens from '../../src/interface/app/screens';
+import { ItemOperationsContext } from '../../src/interface/state/operations';
 import type { UpdatesManager } from '../../src/interface/workspace';
 
 /*

@@ -1,6 +1,6 @@
 import type { ItemOperation, KeySchemaElement } from '../../shared/protocol/tables';
 import type { Item } from '../../shared/values';
-import type { WriteData, WriteType } from '../app/operations';
+import type { WriteData, WriteType } from '../state/operations';
 import type { FilteringType } from '../state/tabs';
 import type { FilterOperator } from './query/operators';
 

@@ -1,10 +1,10 @@
 import { useContext } from 'react';
 import { notifyInfo, notifyWarning } from '../../state/Notifications';
+import { ItemOperationsContext } from '../../state/operations';
 import { getSelectedTab, TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useIpcListener } from '../../utils/useIpcListener';
 import { countOf } from '../countOf';
-import { ItemOperationsContext } from '../operations';
 
 export interface PendingChanges {
   /** Writes of the selected tab's table that wait, run or failed. */

@@ -1,9 +1,9 @@
 import { memo, useCallback, useContext, useMemo } from 'react';
 import { isCommandAvailable } from '../../../shared/protocol/availableCommands';
+import { ItemOperationsContext } from '../../state/operations';
 import { getSelectedTab, type RegionRecord, TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { getSetting } from '../../utils/SettingsProvider';
-import { ItemOperationsContext } from '../operations';
 import { RegionErrors } from './errors/RegionErrors';
 import { LoadRegionsButton } from './loading/LoadRegionsButton';
 import { regionLoadOf } from './loading/regionLoad';

@@ -4,6 +4,7 @@ import { useContext } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
 import { setPlatform } from '../../platform';
+import { ItemOperationsProvider } from '../../state/operations';
 import {
   getSelectedTab,
   type ProfileRecord,
@@ -14,7 +15,6 @@ import {
   type TabsState,
 } from '../../state/tabs';
 import type { Store } from '../../utils/createStore';
-import { ItemOperationsProvider } from '../operations';
 import { type TableDialogProps, tableDialogs } from './menu/tableDialogs';
 import { TableSelector } from './TableSelector';
 

@@ -6,9 +6,9 @@ import { createFakePlatform, type FakePlatform } from '../../../../test/support/
 import { pretendGridSize } from '../../../../test/support/gridLayout';
 import type { FetchDataResult, ReadParams } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
-import { ItemOperationsProvider } from '../../app/operations';
 import { setPlatform } from '../../platform';
 import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
+import { ItemOperationsProvider } from '../../state/operations';
 import { getSelectedTab, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
 import { useUpdatesManager } from '../pending/useUpdatesManager';
 import { QueryStateProvider } from '../query/state/QueryStateContext';

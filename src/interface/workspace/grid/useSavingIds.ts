@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { ItemOperationsContext } from '../../app/operations';
+import { ItemOperationsContext } from '../../state/operations';
 import { useStoreSelector } from '../../utils/createReducerContext';
 
 /** The ids of the table's writes that are on their way. */

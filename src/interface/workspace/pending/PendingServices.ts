@@ -1,6 +1,6 @@
 import type { Item } from '../../../shared/values';
-import type { ItemOperationsAction, ItemOperationsState } from '../../app/operations';
 import type { ChannelClient } from '../../platform';
+import type { ItemOperationsAction, ItemOperationsState } from '../../state/operations';
 import type { TabsAction, TabsState } from '../../state/tabs';
 import type { Store } from '../../utils/createStore';
 import type { ItemHistoryStore } from '../history/ItemHistoryContext';

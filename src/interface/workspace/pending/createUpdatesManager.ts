@@ -1,7 +1,7 @@
 import type { ItemOperation } from '../../../shared/protocol/tables';
 import { type Item, valuesEqual } from '../../../shared/values';
-import type { ItemOperationsAction } from '../../app/operations';
 import { notifyWarning } from '../../state/Notifications';
+import type { ItemOperationsAction } from '../../state/operations';
 import { findDataTab, keyAttributeNames } from '../../state/tabs';
 import type { UpdatesManager } from '../types';
 import { createPendingEdits } from './createPendingEdits';

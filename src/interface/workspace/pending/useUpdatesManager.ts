@@ -1,6 +1,6 @@
 import { useContext, useEffect, useMemo } from 'react';
-import { ItemOperationsContext } from '../../app/operations';
 import type { ChannelClient } from '../../platform';
+import { ItemOperationsContext } from '../../state/operations';
 import { TabsContext } from '../../state/tabs';
 import { ItemHistoryContext, type ItemHistoryStore } from '../history/ItemHistoryContext';
 import type { UpdatesManager } from '../types';

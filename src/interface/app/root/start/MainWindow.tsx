@@ -1,6 +1,6 @@
 import { ErrorModalProvider } from '../../../state/errorModal';
+import { ItemOperationsProvider } from '../../../state/operations';
 import { TabsProvider } from '../../../state/tabs';
-import { ItemOperationsProvider } from '../../operations';
 import { AppRoot } from '../AppRoot';
 import { ThemeProvider } from './ThemeProvider';
 import { WindowFrame } from './WindowFrame';

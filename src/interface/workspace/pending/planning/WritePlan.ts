@@ -1,6 +1,6 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import type { Item } from '../../../../shared/values';
-import type { ItemOperationsAction } from '../../../app/operations';
+import type { ItemOperationsAction } from '../../../state/operations';
 import type { ItemAction, TabRecord } from '../../../state/tabs';
 
 /** All that a decision about an edit depends on. */

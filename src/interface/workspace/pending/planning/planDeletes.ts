@@ -1,5 +1,5 @@
 import { type Item, keyFingerprint } from '../../../../shared/values';
-import type { NewWrite } from '../../../app/operations';
+import type { NewWrite } from '../../../state/operations';
 import { keyOf } from '../../history/keyOf';
 import { deletedRow, type RowChanges, rowActions, unmarkRows } from '../rowMarks';
 import { EditedTable } from './EditedTable';

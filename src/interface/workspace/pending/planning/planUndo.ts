@@ -1,5 +1,5 @@
 import { type Item, normalizeItem, ownMember } from '../../../../shared/values';
-import type { NewWrite, WriteOptions } from '../../../app/operations';
+import type { NewWrite, WriteOptions } from '../../../state/operations';
 import { isUndoable } from '../../history/useItemHistory';
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';

@@ -1,5 +1,5 @@
 import type { Item } from '../../../../shared/values';
-import type { ItemOperationsAction } from '../../../app/operations';
+import type { ItemOperationsAction } from '../../../state/operations';
 import { keyOf } from '../../history/keyOf';
 import type { AttributeChange } from '../../updates/diffAttributes';
 import type { EditedTable } from './EditedTable';

@@ -1,6 +1,6 @@
 import { useId } from 'react';
-import { HelperText, NumberInput } from '../../ui';
-import type { FetchingOptions } from '../../utils/fetchingOptions';
+import { HelperText, NumberInput } from '../../../ui';
+import type { FetchingOptions } from '../../../utils/fetchingOptions';
 import { OptionRow } from './OptionRow';
 
 const limits = [

@@ -6,8 +6,8 @@ import type {
   TransactWriteRequest,
 } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
-import { parseTablePath } from '../../state/tabs/tablePath';
 import { randomId } from '../../utils/randomId';
+import { parseTablePath } from '../tabs/tablePath';
 
 export type WriteType = ItemWrite['operationType'];
 

@@ -1,14 +1,14 @@
 import ChevronRight from 'lucide-react/icons/chevron-right';
 import { useContext, useId, useState } from 'react';
-import { TabsContext } from '../../state/tabs';
-import { HelperText, NumberInput, Toggle } from '../../ui';
+import { TabsContext } from '../../../state/tabs';
+import { HelperText, NumberInput, Toggle } from '../../../ui';
 import {
   type FetchingOptions,
   getFetchingOptions,
   MIN_AUTO_REFRESH_INTERVAL,
   SET_AUTO_REFRESH,
   storeFetchingOptions,
-} from '../../utils/fetchingOptions';
+} from '../../../utils/fetchingOptions';
 import { OptionRow } from './OptionRow';
 import { StreamSafetyLimits } from './StreamSafetyLimits';
 

@@ -2,8 +2,8 @@ import { cleanup, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { useContext } from 'react';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { getSelectedTab, getTabAutoRefresh, TabsContext, TabsProvider } from '../../state/tabs';
-import { getFetchingOptions } from '../../utils/fetchingOptions';
+import { getSelectedTab, getTabAutoRefresh, TabsContext, TabsProvider } from '../../../state/tabs';
+import { getFetchingOptions } from '../../../utils/fetchingOptions';
 import { FetchingOptionsPopup } from './FetchingOptionsPopup';
 
 beforeEach(() => localStorage.clear());
