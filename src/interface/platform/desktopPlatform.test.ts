@@ -7,7 +7,7 @@ test('a desktop window hears its channels, asks its services and keeps secrets t
     version: '3.0.9',
     send: vi.fn(),
     invoke: vi.fn(async () => ({ isProtected: true })),
-    requireModule: vi.fn(),
+    modulesAddress: '/modules',
     call: vi.fn(async () => ({ canceled: false, filePath: '/tmp/a.json' })),
     on: vi.fn((channel: string, listener: (payload: unknown) => void) => void listeners.set(channel, listener)),
   };

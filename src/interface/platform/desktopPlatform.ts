@@ -23,7 +23,7 @@ export function createDesktopPlatform(shell: PageShell): Platform {
       showOpenDialog: service(shell, 'showOpenDialog'),
     },
     secrets: keptSecrets(channelClient),
-    requireModule: name => shell.requireModule(name),
+    modulesAddress: shell.modulesAddress,
     readText: service(shell, 'readText'),
     writeText: service(shell, 'writeText'),
   };

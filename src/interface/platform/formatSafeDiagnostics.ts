@@ -1,5 +1,6 @@
+import { readMember } from '../../shared/text/causes';
 import { isSecretName } from '../../shared/text/redaction';
-import { readMember, redactForPage } from './redactForPage';
+import { redactForPage } from './redactForPage';
 
 const MAXIMUM_DEPTH = 6;
 const MAXIMUM_ELEMENTS = 50;

@@ -7,8 +7,8 @@ export interface PageShell {
   on(channel: string, listener: (payload: unknown) => void): void;
   /** Runs a service of the main process and gives its value. */
   call(service: string, ...callArguments: unknown[]): Promise<unknown>;
-  /** Loads a module of the main process, where the window may do that. */
-  requireModule(name: string): unknown;
+  /** Where scripts load modules of the main process, if the window may do that. */
+  readonly modulesAddress: string;
 }
 
 declare global {

@@ -1,6 +1,8 @@
 import type { ProfileLoadErrorRecord } from '../../shared/protocol/connections';
+import { readMember } from '../../shared/text/causes';
+import { failureKindOf } from '../../shared/text/failureKind';
 import { platform } from '.';
-import { readMember, redactForPage } from './redactForPage';
+import { redactForPage } from './redactForPage';
 
 export { formatSafeDiagnostics } from './formatSafeDiagnostics';
 
@@ -25,37 +27,15 @@ export function safeErrorHint(error: unknown): string | undefined {
   return typeof hint === 'string' && hint ? redactForPage(hint) : undefined;
 }
 
-const CREDENTIAL_ERROR_NAMES: ReadonlySet<unknown> = new Set([
-  'AWS_CREDENTIALS_EXPIRED',
-  'AWS_CREDENTIALS_INVALID',
-  'AWS_SSO_LOGIN_REQUIRED',
-  'AWS_MFA_REQUIRED',
-  'AWS_MFA_CANCELLED',
-  'AWS_CREDENTIAL_PROCESS_FAILED',
-  'CredentialsError',
-  'ExpiredToken',
-  'ExpiredTokenException',
-  'InvalidClientTokenId',
-  'MissingCredentialsError',
-  'RequestExpired',
-  'TokenRefreshRequired',
-  'UnrecognizedClientException',
-]);
-
-const CREDENTIAL_ERROR_TEXTS = [
-  /could not load credentials/i,
-  /credential.*(?:expired|invalid|unavailable)/i,
-  /(?:security|session) token.*(?:expired|invalid)/i,
-  /run\s+['"]?aws sso login/i,
-  /sso.*(?:login|required|expired)/i,
-];
+/** Why it happened, where the message leaves that open: a wrong code, a browser that cannot be opened. */
+export function safeErrorCause(error: unknown): string | undefined {
+  // Their hints only say what to do.
+  return isRegionDisabledError(error) ? undefined : safeErrorHint(error);
+}
 
 /** Whether authenticating again may help. */
 export function isCredentialError(error: unknown): boolean {
-  if (CREDENTIAL_ERROR_NAMES.has(readMember(error, 'code'))) return true;
-  if (CREDENTIAL_ERROR_NAMES.has(readMember(error, 'name'))) return true;
-  const message = readMember(error, 'message');
-  return typeof message === 'string' && CREDENTIAL_ERROR_TEXTS.some(text => text.test(message));
+  return failureKindOf(error) === 'signed-out';
 }
 
 export function isRegionDisabledError(error: unknown): boolean {

@@ -38,8 +38,8 @@ export interface Platform {
     /** Without a value the secret is removed. */
     write(name: SecretName, value?: string): Promise<WriteSecretReply>;
   };
-  /** Loads a module of the desktop program's runtime; throws in a browser. */
-  requireModule(name: string): unknown;
+  /** Where the user's own scripts load modules of the desktop program's runtime. A browser has none. */
+  readonly modulesAddress?: string;
   readText(path: string): Promise<string>;
   writeText(path: string, text: string): Promise<void>;
 }

@@ -1,5 +1,7 @@
 import { isServerError, isThrottlingError, isTransientError } from '@smithy/core/retry';
 import type { MiddlewareStack, SdkError } from '@smithy/types';
+import { isExpiredCredentialsError } from '../credentials/refresh/isExpiredCredentialsError';
+import type { ManagedCredentials } from '../ManagedCredentials';
 
 /**
  * How every failed call of an AWS client looks, whatever went wrong. `code` is the name that AWS gives the failure,
@@ -18,6 +20,8 @@ export interface AwsFailure extends Error {
   errno?: string;
   syscall?: string;
   hostname?: string;
+  /** Where the user can put new keys in the place of those that AWS refused. */
+  keysFile?: string | undefined;
 }
 
 /** An error with what Node and the SDK put on it. */
@@ -27,21 +31,26 @@ export function isRawError(error: unknown): error is RawError {
   return error instanceof Error;
 }
 
-/** Gives the errors of a client their fields: the outermost of its middlewares. */
-export const awsFailureFields = {
-  applyToStack<Input extends object, Output extends object>(stack: MiddlewareStack<Input, Output>): void {
-    stack.add(
-      next => async request => {
-        try {
-          return await next(request);
-        } catch (error) {
-          throw isRawError(error) ? toAwsFailure(error) : error;
-        }
-      },
-      { name: 'awsFailureFields', step: 'initialize', priority: 'high' },
-    );
-  },
-};
+/** Gives the errors of a client over these credentials their fields: the outermost of its middlewares. */
+export function awsFailureFields(credentials: ManagedCredentials | undefined) {
+  return {
+    applyToStack<Input extends object, Output extends object>(stack: MiddlewareStack<Input, Output>): void {
+      stack.add(
+        next => async request => {
+          try {
+            return await next(request);
+          } catch (error) {
+            if (!isRawError(error)) throw error;
+            const failure = toAwsFailure(error);
+            if (isExpiredCredentialsError(failure)) failure.keysFile = credentials?.keysFile;
+            throw failure;
+          }
+        },
+        { name: 'awsFailureFields', step: 'initialize', priority: 'high' },
+      );
+    },
+  };
+}
 
 function toAwsFailure(error: RawError): AwsFailure {
   const { httpStatusCode, requestId, extendedRequestId, attempts } = error.$metadata ?? {};
@@ -73,10 +82,8 @@ function isCutOff(error: RawError): boolean {
 export function toNetworkFailure(error: RawError, hostname = error.hostname): AwsFailure {
   // The SDK also calls a connection that the other side closed a time-out.
   if (error.code === 'ECONNRESET' || error.code === 'EPIPE') error.name = 'Error';
-  const isTimeout = error.name === 'TimeoutError';
-  const name = isTimeout ? 'TimeoutError' : 'NetworkingError';
-  const message = isTimeout ? `The connection to ${hostname ?? 'AWS'} timed out.` : error.message.replace(SDK_HINT, '');
-  return Object.assign(new Error(message, { cause: error }), {
+  const name = error.name === 'TimeoutError' ? 'TimeoutError' : 'NetworkingError';
+  return Object.assign(new Error(networkMessage(error, hostname), { cause: error }), {
     name,
     code: name,
     ...(error.code !== undefined && { errno: error.code }),
@@ -85,4 +92,16 @@ export function toNetworkFailure(error: RawError, hostname = error.hostname): Aw
     retryable: true,
     time: new Date(),
   });
+}
+
+function networkMessage({ name, code, message }: RawError, hostname: string | undefined): string {
+  if (name === 'TimeoutError') return `The connection to ${hostname ?? 'AWS'} timed out.`;
+  const isCut = code === 'ECONNRESET' || code === 'EPIPE' || code === 'ERR_STREAM_PREMATURE_CLOSE';
+  return isCut ? `The connection${hostname ? ` to ${hostname}` : ''} broke off.` : message.replace(SDK_HINT, '');
+}
+
+/** The failure of a request that something else than the service has answered. */
+export function webPageFailure(hostname: string, httpStatusCode: number): Error {
+  const message = `The server at ${hostname} answered with a web page instead of data (HTTP ${httpStatusCode}). A proxy may stand in between.`;
+  return Object.assign(new Error(message), { name: 'WebPageError', $metadata: { httpStatusCode } });
 }

@@ -7,6 +7,7 @@ import { toProfileLoadError } from '../errors/toProfileLoadError';
 import { type AwsKeys, ManagedCredentials } from '../ManagedCredentials';
 import type { AwsProfile } from '../types';
 import { mfaSessionExpired } from './mfaSession';
+import { isExpiredCredentialsError } from './refresh/isExpiredCredentialsError';
 
 export interface TemporaryCredentialsOptions {
   /** Names the role, the MFA device and the region. */
@@ -41,18 +42,23 @@ class TemporaryCredentials extends ManagedCredentials {
   }
 
   protected async load(): Promise<AwsKeys> {
-    const { name } = this.#options.profile;
+    const { source, profile } = this.#options;
+    const { name } = profile;
     // AWS accepts a code only once.
     if (this.isMfaSession && this.accessKeyId) throw mfaSessionExpired(name);
+    const keyId = (await source.get()).accessKeyId;
     try {
       return await this.#request();
     } catch (failure) {
       if (this.isMfaSession && hasRefusedCode(failure)) {
         throw new ExplainedError(errorMessageOf(failure), { cause: failure });
       }
-      if (this.#stsEndpointMode === 'legacy' || !isRegionalStsOff(failure, name)) throw failure;
-      logger.info('Regional STS endpoint is not activated; retrying through the global endpoint', name);
-      this.#stsEndpointMode = 'legacy';
+      if (this.#stsEndpointMode === 'regional' && isRegionalStsOff(failure, name)) {
+        logger.info('Regional STS endpoint is not activated; retrying through the global endpoint', name);
+        this.#stsEndpointMode = 'legacy';
+      } else if (!isExpiredCredentialsError(failure) || !(await source.renewAfterRefusal(keyId))) {
+        throw failure;
+      }
       return this.#request();
     }
   }

@@ -1,5 +1,6 @@
 import { stsClient } from '../awsClients';
 import { errorMessageOf } from '../errors/thrownValue';
+import { AWS_ANSWER_TIMEOUT_MS } from '../timeLimits';
 import type { AwsProfile } from '../types';
 import { ProfileReloadError } from './ProfileReloadError';
 
@@ -10,8 +11,8 @@ export async function checkCredentials(profile: AwsProfile, signal?: AbortSignal
     region: profile.defaultRegion || 'us-east-1',
     credentials: profile.credentials,
     retries: 1,
-    connectTimeoutMs: 2_500,
-    timeoutMs: 2_500,
+    connectTimeoutMs: AWS_ANSWER_TIMEOUT_MS,
+    timeoutMs: AWS_ANSWER_TIMEOUT_MS,
   });
   await sts.getCallerIdentity({}, signal && { abortSignal: signal });
 }

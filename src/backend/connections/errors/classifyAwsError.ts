@@ -1,5 +1,7 @@
 import type { ErrorCause, ProfileLoadErrorCode, ProfileLoadOperation } from '../../../shared/protocol/connections';
 import { isOptInRegion } from '../../../shared/text/awsRegions';
+import { failureNames, withoutChosenNames } from '../../../shared/text/failureKind';
+import { TLS_FAILED } from './tlsFailures';
 
 export interface ClassifiedFailure {
   causes: readonly ErrorCause[];
@@ -27,7 +29,7 @@ const RULES: readonly Rule[] = [
   {
     // A region that the account has not opted in to answers as if the keys were wrong.
     code: 'AWS_REGION_DISABLED',
-    pattern: /InvalidClientTokenId|UnrecognizedClientException|security token.*invalid/i,
+    pattern: failureNames(['unknown-keys'], /security token.*invalid/),
     when: ({ operation, region }) =>
       (operation === 'load-region' || operation === 'refresh-credentials') && isOptInRegion(region),
   },
@@ -53,37 +55,32 @@ const RULES: readonly Rule[] = [
   },
   {
     code: 'AWS_CREDENTIALS_EXPIRED',
-    pattern: /ExpiredToken|TokenRefreshRequired|RequestExpired|token.*expired|credential.*expired/i,
+    pattern: failureNames(['expired-session'], /token.*expired|credential.*expired/),
   },
   {
     code: 'AWS_CREDENTIALS_INVALID',
-    pattern:
-      /InvalidClientTokenId|UnrecognizedClientException|SignatureDoesNotMatch|InvalidSignatureException|IncompleteSignature|MissingCredentialsError|CredentialsError|could not load credentials|invalid credentials|security token.*invalid/i,
+    pattern: failureNames(
+      ['unknown-keys', 'wrong-signature', 'no-credentials'],
+      /could not load credentials|invalid credentials|security token.*invalid/,
+    ),
   },
   {
     code: 'AWS_REGION_DISABLED',
     pattern: /OptInRequired|region.*(?:disabled|not enabled|opt.?in)|not subscribed.*region/i,
   },
-  { code: 'AWS_ACCESS_DENIED', pattern: /AccessDenied|UnauthorizedOperation|not authorized to perform/i },
-  {
-    code: 'AWS_THROTTLED',
-    pattern: /Throttl|TooManyRequests|RequestLimitExceeded|ProvisionedThroughputExceeded/i,
-  },
+  { code: 'AWS_ACCESS_DENIED', pattern: failureNames(['denied'], /not authorized to perform/) },
+  { code: 'AWS_THROTTLED', pattern: failureNames(['throttled'], /throttl/) },
   { code: 'AWS_PROXY_ERROR', pattern: /proxy|tunneling socket/i },
   {
     code: 'AWS_TLS_ERROR',
-    pattern: /CERT_|certificate|self signed|UNABLE_TO_VERIFY_LEAF_SIGNATURE|ERR_TLS|TLS handshake|SSL/i,
+    pattern: TLS_FAILED,
     when: ({ hasStatus }) => !hasStatus,
   },
-  { code: 'AWS_DNS_ERROR', pattern: /ENOTFOUND|EAI_AGAIN|DNS|getaddrinfo/i },
-  {
-    code: 'AWS_CONNECT_TIMEOUT',
-    pattern: /TimeoutError|RequestTimeout|ETIMEDOUT|ESOCKETTIMEDOUT|connect timeout|timed out/i,
-  },
+  { code: 'AWS_DNS_ERROR', pattern: failureNames(['unknown-host'], /DNS|getaddrinfo/) },
+  { code: 'AWS_CONNECT_TIMEOUT', pattern: failureNames(['timeout'], /connect timeout|timed out/) },
   {
     code: 'AWS_ENDPOINT_UNREACHABLE',
-    pattern:
-      /UnknownEndpoint|EndpointError|NetworkingError|network-error|ECONNRESET|EHOSTUNREACH|ENETUNREACH|ECONNREFUSED|connection-refused/i,
+    pattern: failureNames(['no-connection'], /network-error|connection-refused/),
   },
   {
     code: 'AWS_CONFIG_MALFORMED',
@@ -105,7 +102,5 @@ export function classifyAwsError(failure: ClassifiedFailure): ProfileLoadErrorCo
 /** Leaves out what profiles, roles and tables are called: a profile may have the name "sso-login-expired". */
 function withoutNames(text: string, profile: string): string {
   const ownName = new RegExp(`(?<=profile "?)${profile.replace(/\W/g, '\\$&')}`, 'gi');
-  return text.replace(ownName, '').replace(NAMES, '');
+  return withoutChosenNames(text.replace(ownName, ''));
 }
-
-const NAMES = /\barn:\S+|(?<=\bprofile )"[^"]*"|(?<=(?:\bfor |\bsource |--)profile )(?!not\b)\S+/gi;

@@ -4,6 +4,8 @@ import type { ProfileLoadErrorCategory, ProfileLoadErrorCode } from '../../../sh
 export interface FailurePlace {
   profile: string;
   region?: string | undefined;
+  /** Where the keys of the profile stand that AWS refused. */
+  keysFile?: string | undefined;
 }
 
 interface ErrorCode {
@@ -17,11 +19,13 @@ interface ErrorCode {
 export const ERROR_CODES: Readonly<Record<ProfileLoadErrorCode, ErrorCode>> = {
   AWS_CREDENTIALS_EXPIRED: {
     category: 'credentials',
-    message: ({ profile }) => `AWS credentials for ${profile} have expired. Authenticate again, then retry.`,
+    message: ({ profile, keysFile }) =>
+      `AWS credentials for ${profile} have expired. ${keysFile ? `Put new ones into ${keysFile}` : 'Authenticate again'}, then retry.`,
   },
   AWS_CREDENTIALS_INVALID: {
     category: 'credentials',
-    message: ({ profile }) => `AWS credentials for ${profile} are invalid. Check the profile credentials, then retry.`,
+    message: ({ profile, keysFile }) =>
+      `AWS credentials for ${profile} are invalid. Check ${keysFile ? `them in ${keysFile}` : 'the profile credentials'}, then retry.`,
   },
   AWS_SSO_LOGIN_REQUIRED: {
     category: 'credentials',

@@ -1,10 +1,10 @@
 import type { ErrorCause } from '../../../shared/protocol/connections';
+import { readMember as read, walkCauses } from '../../../shared/text/causes';
 import { isSecretName, redactSecrets } from '../../../shared/text/redaction';
 
-/*
- * Reading what was thrown. It can be any value, of any library, so nothing is taken for granted:
- * a member that fails when it is read counts as absent, and every text is free of secrets.
- */
+/* Describing what was thrown, whatever it is: every text is free of secrets. */
+
+export { read };
 
 const MAX_CAUSES = 6;
 const MAX_KEYS = 12;
@@ -29,13 +29,13 @@ export function normalizeThrownValue(value: unknown): ErrorCause {
 
 /** The thrown value and the causes below it, outermost first. */
 export function causeChainOf(value: unknown): ErrorCause[] {
-  return [...walkCauses(value)].map(normalizeThrownValue);
+  return [...walkCauses(value, MAX_CAUSES)].map(normalizeThrownValue);
 }
 
 /** The first value of that member along the causes; null counts as a value. */
 export function findAlongCauseChain(value: unknown, name: string): unknown {
-  for (const cause of walkCauses(value)) {
-    const found = isObject(cause) ? read(cause, name) : undefined;
+  for (const cause of walkCauses(value, MAX_CAUSES)) {
+    const found = read(cause, name);
     if (found !== undefined) return found;
   }
   return undefined;
@@ -51,14 +51,6 @@ export function toFieldText(value: unknown): string | undefined {
   return (isPlain && redactSecrets(value)) || undefined;
 }
 
-export function read(value: object, name: string): unknown {
-  try {
-    return Reflect.get(value, name);
-  } catch {
-    return undefined;
-  }
-}
-
 export function isObject(value: unknown): value is object {
   return (typeof value === 'object' && value !== null) || typeof value === 'function';
 }
@@ -67,27 +59,6 @@ export function isObject(value: unknown): value is object {
 export function errorMessageOf(failure: unknown): string {
   const message = isObject(failure) ? (read(failure, 'message') ?? failure) : failure;
   return redactSecrets(message) || 'Unknown error';
-}
-
-function* walkCauses(value: unknown): Generator<unknown> {
-  const visited = new Set<unknown>();
-  let current = value;
-  while (visited.size < MAX_CAUSES && !visited.has(current)) {
-    visited.add(current);
-    yield current;
-    if (!isObject(current)) return;
-    const next = nestedCause(current);
-    if (next === undefined) return;
-    current = next;
-  }
-}
-
-function nestedCause(value: object): unknown {
-  for (const link of ['originalError', 'originalErr', 'cause', 'error']) {
-    const cause = read(value, link);
-    if (cause !== undefined && cause !== null) return cause;
-  }
-  return undefined;
 }
 
 function typeName(value: object): string | undefined {

@@ -1,6 +1,7 @@
 import type { ProfileLoadErrorRecord, ProfileLoadOperation } from '../../../shared/protocol/connections';
 import type { CaSource } from '../httpsTrust';
 import { causeChainOf, hasStatus, isObject, readText } from './thrownValue';
+import { TLS_FAILED } from './tlsFailures';
 import { toProfileLoadError } from './toProfileLoadError';
 
 export interface TlsFailureContext {
@@ -13,13 +14,10 @@ export interface TlsFailureContext {
 const CA_BUNDLE_HINT =
   "Configure CA bundle: point Sorvanta at your organisation's certificate bundle (Settings > General > Custom HTTPS Certificates, AWS_CA_BUNDLE or NODE_EXTRA_CA_CERTS, or ca_bundle in the AWS profile), or as a last resort enable Settings > General > Allow untrusted HTTPS certificates.";
 
-const TLS_ERROR_PATTERN =
-  /CERT_|certificate|self[ -]signed|UNABLE_TO_VERIFY_LEAF_SIGNATURE|ERR_TLS|TLS handshake|SSL|DEPTH_ZERO|Hostname\/IP does not match/i;
-
 /** Whether no trusted connection could be made. What a service answered is never that, whatever words it uses. */
 export function isTlsError(error: unknown): boolean {
   if (!isObject(error) || hasStatus(error)) return false;
-  return causeChainOf(error).some(({ name, code, message }) => TLS_ERROR_PATTERN.test(`${name} ${code} ${message}`));
+  return causeChainOf(error).some(({ name, code, message }) => TLS_FAILED.test(`${name} ${code} ${message}`));
 }
 
 export function tlsRejectedError(

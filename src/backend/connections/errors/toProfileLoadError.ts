@@ -51,7 +51,7 @@ function described(error: unknown, context: FailureContext): ProfileLoadErrorRec
     category,
     code,
     retryable: retryable ?? (category === 'unknown' && isObject(error) && read(error, 'retryable') === true),
-    message: messageOf(code, context),
+    message: messageOf(code, context, toFieldText(findAlongCauseChain(error, 'keysFile'))),
     hint: hint ?? toFieldText(findAlongCauseChain(error, 'hint')),
     profile: redactSecrets(profile),
     region: redactSecrets(region) || undefined,
@@ -89,9 +89,12 @@ function revalidated(value: unknown, context: FailureContext): ProfileLoadErrorR
   };
 }
 
-function messageOf(code: ProfileLoadErrorCode, { profile, region }: FailureContext): string {
-  const place = { profile: redactSecrets(profile) || 'unknown profile', region: redactSecrets(region) || undefined };
-  return ERROR_CODES[code].message(place);
+function messageOf(code: ProfileLoadErrorCode, { profile, region }: FailureContext, keysFile?: string): string {
+  return ERROR_CODES[code].message({
+    profile: redactSecrets(profile) || 'unknown profile',
+    region: redactSecrets(region) || undefined,
+    keysFile,
+  });
 }
 
 function withChain(causes: ErrorCause[], operation: ProfileLoadOperation): ProfileLoadErrorRecord['cause'] {

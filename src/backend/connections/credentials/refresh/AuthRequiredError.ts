@@ -1,5 +1,4 @@
 import type { AuthRequired } from '../../../../shared/protocol/connections';
-import { isObject, read } from '../../errors/thrownValue';
 
 /** Credentials ended and only the user can renew them. */
 export class AuthRequiredError extends Error {
@@ -18,11 +17,6 @@ export class AuthRequiredError extends Error {
     if (mfaSerial !== undefined) this.mfaSerial = mfaSerial;
     this.cause = error;
   }
-}
-
-/** Also recognises a record of such an error. */
-export function isAuthRequiredError(value: unknown): boolean {
-  return isObject(value) && (read(value, 'code') === 'AUTH_REQUIRED' || read(value, 'name') === 'AuthRequiredError');
 }
 
 function messageOf(method: AuthRequired['method'], profile: string): string {

@@ -79,6 +79,16 @@ describe('calls of AWS with keys that ended', () => {
     expect(renewing.label()).toBe('dev');
   });
 
+  test('are repeated with keys that are new by the time of the refusal', async () => {
+    const table = new Table();
+    aws.expire((await table.credentials.get()).accessKeyId);
+    aws.script('ListTables', { times: 1, delayMs: 50 });
+    const listing = withCredentialRefresh(table).list();
+    await table.credentials.refresh();
+    expect(await listing).toEqual([]);
+    expect(refreshProfileCredentials).not.toHaveBeenCalled();
+  });
+
   test('fail when the new keys are no better', async () => {
     const table = new Table();
     aws.script('ListTables', { error: { code: 'ExpiredTokenException' } });

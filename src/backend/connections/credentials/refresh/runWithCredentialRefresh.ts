@@ -7,6 +7,8 @@ import { refreshCredentialsOnce } from './refreshCredentialsOnce';
 export interface ProfileUser {
   profile?: { name: string } | undefined;
   name?: string | undefined;
+  /** What it signs with at the moment. */
+  credentials?: { accessKeyId?: string | undefined } | undefined;
 }
 
 export interface CredentialRefreshOptions {
@@ -25,26 +27,35 @@ export async function runWithCredentialRefresh<Result>(
   operation: () => Promise<Result>,
   options: CredentialRefreshOptions = {},
 ): Promise<Result> {
+  const keyId = keyIdOf(profile);
   try {
     return await operation();
   } catch (failure) {
-    await renewCredentialsAfter(failure, profile, options);
+    await renewCredentialsAfter(failure, profile, keyId, options);
     return operation();
   }
 }
 
-/** The same object, except that its asynchronous operations run as with `runWithCredentialRefresh`. */
-export function withCredentialRefresh<Target extends ProfileUser>(target: Target): Target {
+/**
+ * The same object, except that its asynchronous operations run as with `runWithCredentialRefresh`. A client, which does
+ * not know its profile, comes with it.
+ */
+export function withCredentialRefresh<Target extends object>(
+  target: Target,
+  profile: string | ProfileUser = target,
+  options?: CredentialRefreshOptions,
+): Target {
   return new Proxy(target, {
     get(_target, name) {
       const member: unknown = Reflect.get(target, name);
       if (typeof member !== 'function') return member;
       return (...parameters: unknown[]) => {
         const call = (): unknown => Reflect.apply(member, target, parameters);
+        const keyId = keyIdOf(profile);
         const result = call();
         if (!(result instanceof Promise)) return result;
         return result.catch(async failure => {
-          await renewCredentialsAfter(failure, target);
+          await renewCredentialsAfter(failure, profile, keyId, options);
           return call();
         });
       };
@@ -56,12 +67,19 @@ export function withCredentialRefresh<Target extends ProfileUser>(target: Target
 async function renewCredentialsAfter(
   failure: unknown,
   profile: string | ProfileUser,
+  refusedKeyId: string | undefined,
   { shouldRetry = () => true, host = getCredentialHost() }: CredentialRefreshOptions = {},
 ): Promise<void> {
   const profileName = typeof profile === 'string' ? profile : (profile.profile?.name ?? profile.name);
   if (!isExpiredCredentialsError(failure) || !shouldRetry() || !host || !profileName) throw failure;
+  // Another call has renewed them while this one was on its way.
+  if (refusedKeyId !== undefined && keyIdOf(profile) !== refusedKeyId) return;
   const outcome = await refreshCredentialsOnce(host, profileName);
   if (!shouldRetry()) throw failure;
   if (outcome.status === 'auth-required') throw new AuthRequiredError({ profileName, ...outcome });
   if (outcome.status !== 'refreshed') throw failure;
+}
+
+function keyIdOf(profile: string | ProfileUser): string | undefined {
+  return typeof profile === 'string' ? undefined : profile.credentials?.accessKeyId;
 }

@@ -1,7 +1,7 @@
 import Copy from 'lucide-react/icons/copy';
 import { useState } from 'react';
 import type { ConditionalConflict } from '../../../../shared/protocol/operationErrors';
-import { readMember } from '../../../platform/redactForPage';
+import { readMember } from '../../../../shared/text/causes';
 import { copyToClipboard, formatSafeDiagnostics } from '../../../platform/safeErrors';
 import { Button, CodeEditor, ModalBase, SegmentedControl } from '../../../ui';
 import { ConditionalConflictDetails } from './ConditionalConflictDetails';
@@ -85,7 +85,12 @@ function ErrorDetailsView({ data, params, conflict }: ErrorDetailsViewProps) {
         <ConditionalConflictDetails details={conflict} />
       ) : (
         <div className="min-h-0 flex-1 border-line border-t">
-          <CodeEditor aria-label="Diagnostics" language="json" value={text} options={{ readOnly: true }} />
+          <CodeEditor
+            aria-label="Diagnostics"
+            language="json"
+            value={text}
+            options={{ readOnly: true, wordWrap: 'on' }}
+          />
         </div>
       )}
     </>

@@ -1,4 +1,4 @@
-import { readMember } from '../../../platform/redactForPage';
+import { readMember } from '../../../../shared/text/causes';
 
 const MEMBERS = ['name', 'code', 'message', 'requestId', 'statusCode', 'stack'] as const;
 
