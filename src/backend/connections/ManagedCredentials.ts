@@ -32,6 +32,11 @@ export abstract class ManagedCredentials {
     return this.#keys?.expiration;
   }
 
+  /** The file where the user can put new keys, as a path to be shown; nothing for keys that stand in no file. */
+  get keysFile(): string | undefined {
+    return undefined;
+  }
+
   needsRefresh(): boolean {
     if (!this.#keys) return true;
     const expiration = this.#keys.expiration?.getTime();
@@ -58,15 +63,28 @@ export abstract class ManagedCredentials {
       });
     return this.#renewal;
   }
+
+  /** Gets other keys after AWS has refused these, as it may do long before they expire. False when there are none. */
+  async renewAfterRefusal(refusedKeyId: string | undefined): Promise<boolean> {
+    if (this.accessKeyId === refusedKeyId) await this.refresh();
+    return this.accessKeyId !== refusedKeyId;
+  }
 }
 
-/** Keys that never change, such as those of a local endpoint. */
+/** Keys that never change, such as those of a local endpoint, or those that other credentials have at the moment. */
 export class StaticCredentials extends ManagedCredentials {
   readonly #keys: AwsKeys;
 
-  constructor(keys: AwsKeys) {
+  constructor(
+    keys: AwsKeys,
+    private readonly origin?: ManagedCredentials,
+  ) {
     super(keys);
     this.#keys = keys;
+  }
+
+  override get keysFile(): string | undefined {
+    return this.origin?.keysFile;
   }
 
   protected async load(): Promise<AwsKeys> {

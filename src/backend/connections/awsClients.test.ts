@@ -150,7 +150,24 @@ describe('a failed call says', () => {
     [
       'that the other side hung up',
       request => request.socket.destroy(),
-      { code: 'NetworkingError', errno: 'ECONNRESET', retryable: true },
+      {
+        code: 'NetworkingError',
+        errno: 'ECONNRESET',
+        retryable: true,
+        message: 'The connection to 127.0.0.1 broke off.',
+      },
+    ],
+    [
+      'that a proxy answered in the place of the service',
+      (_request, response) => {
+        response.writeHead(502, { 'content-type': 'text/html; charset=utf-8' }).end('<html>Bad gateway</html>');
+      },
+      {
+        statusCode: 502,
+        retryable: true,
+        message:
+          'The server at 127.0.0.1 answered with a web page instead of data (HTTP 502). A proxy may stand in between.',
+      },
     ],
     [
       'that the answer broke off',

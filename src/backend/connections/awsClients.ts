@@ -1,12 +1,15 @@
 import { Account } from '@aws-sdk/client-account';
+import { CloudWatch } from '@aws-sdk/client-cloudwatch';
 import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import { DynamoDBStreams } from '@aws-sdk/client-dynamodb-streams';
+import { ServiceQuotas } from '@aws-sdk/client-service-quotas';
 import { SSO } from '@aws-sdk/client-sso';
 import { SSOOIDC } from '@aws-sdk/client-sso-oidc';
 import { STS } from '@aws-sdk/client-sts';
 import { DynamoDBDocument } from '@aws-sdk/lib-dynamodb';
 import { awsFailureFields } from './clients/awsFailure';
 import { ClientRequestHandler } from './clients/ClientRequestHandler';
+import { PatientRetryStrategy } from './clients/PatientRetryStrategy';
 import { ThrottlingRetryStrategy } from './clients/ThrottlingRetryStrategy';
 import type { ManagedCredentials } from './ManagedCredentials';
 
@@ -30,9 +33,11 @@ export interface AwsClientOptions {
   retries?: number | undefined;
   /** For writes that must not be applied twice: sends them again only when AWS refused them for their rate. */
   throttlingOnly?: boolean | undefined;
+  /** Whether a request that timed out fails at once, however many retries it has otherwise. */
+  failsAfterTimeout?: boolean | undefined;
   /** Longest wait for a connection, in milliseconds; 10 seconds by default. */
   connectTimeoutMs?: number | undefined;
-  /** Longest silence on a connection, in milliseconds; 2 minutes by default. */
+  /** Longest silence on a connection, in milliseconds; 2 minutes by default. Long requests get more. */
   timeoutMs?: number | undefined;
 }
 
@@ -60,6 +65,8 @@ export const stsClient = shared((config, { stsEndpointMode }: StsClientOptions) 
 export const ssoClient = shared(config => new SSO(config));
 export const ssoOidcClient = shared(config => new SSOOIDC(config));
 export const accountClient = shared(config => new Account(config));
+export const cloudWatchClient = shared(config => new CloudWatch(config));
+export const serviceQuotasClient = shared(config => new ServiceQuotas(config));
 
 function shared<Options extends AwsClientOptions, Client extends { middlewareStack: MiddlewareUser }>(
   create: (config: AwsClientConfig, options: Options) => Client,
@@ -73,14 +80,14 @@ function shared<Options extends AwsClientOptions, Client extends { middlewareSta
     let client = clients.get(key);
     if (!client) {
       client = create(awsClientConfig(options), options);
-      client.middlewareStack.use(awsFailureFields);
+      client.middlewareStack.use(awsFailureFields(options.credentials));
       clients.set(key, client);
     }
     return client;
   };
 }
 
-type MiddlewareUser = { use(plugin: typeof awsFailureFields): void };
+type MiddlewareUser = { use(plugin: ReturnType<typeof awsFailureFields>): void };
 type AwsClientConfig = ReturnType<typeof awsClientConfig>;
 
 const NO_CREDENTIALS = {};
@@ -108,6 +115,7 @@ function awsClientConfig(options: AwsClientOptions) {
     ...(endpoint && { endpoint }),
     credentials: signingKeys(options),
     maxAttempts,
+    ...(options.failsAfterTimeout && { retryStrategy: new PatientRetryStrategy({ maxAttempts }) }),
     ...(options.throttlingOnly && { retryStrategy: new ThrottlingRetryStrategy({ maxAttempts }) }),
     requestHandler: new ClientRequestHandler({ connectTimeoutMs, timeoutMs, isAws: !endpoint }),
     customUserAgent: 'Sorvanta',

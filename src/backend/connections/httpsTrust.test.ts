@@ -1,34 +1,25 @@
-import { execFileSync } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { createServer as createHttpServer } from 'node:http';
 import { createServer as createHttpsServer } from 'node:https';
 import { type AddressInfo, connect, type Server } from 'node:net';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { createCertificate } from '../../../test/support/certificate';
 import { dynamoDbClient } from './awsClients';
 import { installSdkHttpsAgent } from './clients/connectionPool';
+import { installHttpProxy } from './clients/httpProxy';
 import { caBundleUnreadableError, isTlsError, tlsRejectedError } from './errors/tlsErrors';
 import { toProfileLoadError } from './errors/toProfileLoadError';
 import { createHttpsAgent, type HttpsSettingsInput, needsCustomHttpsAgent, resolveHttpsSettings } from './httpsTrust';
 import { StaticCredentials } from './ManagedCredentials';
 
-const directory = mkdtempSync(join(tmpdir(), 'sorvanta-trust-'));
-const certificate = join(directory, 'certificate.pem');
-const key = join(directory, 'key.pem');
+const { path: certificate, identity, dispose } = createCertificate('IP:127.0.0.1');
 const tunnels: string[] = [];
 let proxyStatus = 200;
 let answerMs = 0;
+const PROXY_VARIABLES = ['HTTPS_PROXY', 'https_proxy', 'HTTP_PROXY', 'http_proxy', 'NO_PROXY', 'no_proxy'];
 let service: Server;
 let proxy: Server;
 
 beforeAll(async () => {
-  const subject = ['-subj', '/CN=test', '-addext', 'subjectAltName=IP:127.0.0.1'];
-  const curve = ['-newkey', 'ec', '-pkeyopt', 'ec_paramgen_curve:prime256v1', '-nodes'];
-  execFileSync('openssl', ['req', '-x509', ...curve, '-keyout', key, '-out', certificate, ...subject], {
-    stdio: 'ignore',
-  });
-  const identity = { key: readFileSync(key), cert: readFileSync(certificate) };
   service = createHttpsServer(identity, (_request, response) => {
     setTimeout(() => response.end('{"TableNames":["a"]}'), answerMs);
   });
@@ -44,6 +35,10 @@ beforeAll(async () => {
   for (const server of [service, proxy]) await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
 });
 
+beforeEach(() => {
+  for (const name of PROXY_VARIABLES) vi.stubEnv(name, '');
+});
+
 afterEach(() => {
   answerMs = 0;
   installSdkHttpsAgent();
@@ -53,7 +48,7 @@ afterEach(() => {
 afterAll(() => {
   service.close();
   proxy.close();
-  rmSync(directory, { recursive: true });
+  dispose();
 });
 
 function portOf(server: Server): number {
@@ -80,7 +75,7 @@ function install(input: HttpsSettingsInput): void {
 test('an unknown certificate is refused until its file is trusted or the user allows any', async () => {
   const refused = await listTables().catch((error: unknown) => error);
   expect(isTlsError(refused)).toBe(true);
-  install({ caPaths: `${join(directory, 'missing.pem')}, "${certificate}"` });
+  install({ caPaths: `/nowhere/missing.pem, "${certificate}"` });
   await expect(listTables()).resolves.toMatchObject({ TableNames: ['a'] });
   install({ allowUnauthorizedHttpsConnections: 'true' });
   await expect(listTables()).resolves.toMatchObject({ TableNames: ['a'] });
@@ -95,6 +90,48 @@ test('a proxy carries the requests, with the same trust behind it', async () => 
   expect(tunnels).toEqual([`127.0.0.1:${portOf(service)}`]);
   install({ proxy: address });
   expect(isTlsError(await listTables().catch((error: unknown) => error))).toBe(true);
+});
+
+test('the environment names a proxy too, with exceptions, and the settings go first', async () => {
+  const own = `http://127.0.0.1:${portOf(proxy)}`;
+  const isProxied = async (host: string, environment: Record<string, string>, setting?: string) => {
+    for (const [name, value] of Object.entries({ NO_PROXY: '', no_proxy: '', ...environment })) vi.stubEnv(name, value);
+    install({ caPaths: certificate, allowUnauthorizedHttpsConnections: true, proxy: setting });
+    tunnels.length = 0;
+    const client = dynamoDbClient({
+      profile: 'dev',
+      region: 'x',
+      credentials,
+      endpoint: `https://${host}`,
+      retries: 0,
+    });
+    await client.listTables({}).catch(() => undefined);
+    return tunnels.length > 0;
+  };
+  const https = { HTTPS_PROXY: own.slice(7) };
+  expect(await isProxied('aws.invalid', https)).toBe(true);
+  expect(await isProxied('127.0.0.1:1', https)).toBe(false);
+  for (const exempt of ['*', 'other, .AWS.invalid', 'aws.invalid:443', '*.invalid']) {
+    expect([exempt, await isProxied('eu.aws.invalid', { ...https, NO_PROXY: exempt })]).toEqual([exempt, false]);
+  }
+  expect(await isProxied('aws.invalid', { ...https, no_proxy: 'ws.invalid,aws.invalid:80' })).toBe(true);
+  expect(await isProxied('aws.invalid', { HTTPS_PROXY: 'http://127.0.0.1:1', NO_PROXY: '*' }, own)).toBe(true);
+});
+
+test('an address without encryption has a proxy of its own', async () => {
+  const addresses: string[] = [];
+  const plain = createHttpServer(({ url = '', headers }, response) => {
+    addresses.push(`${url} ${headers['proxy-authorization']}`);
+    response.end('{"TableNames":["a"]}');
+  });
+  await new Promise<void>(resolve => plain.listen(0, '127.0.0.1', resolve));
+  vi.stubEnv('HTTP_PROXY', `http://me:p%40ss@127.0.0.1:${portOf(plain)}`);
+  installHttpProxy(resolveHttpsSettings({}).environmentProxies);
+  const options = { profile: 'dev', region: 'x', credentials, endpoint: 'http://database.invalid:8000', retries: 0 };
+  await expect(dynamoDbClient(options).listTables({})).resolves.toMatchObject({ TableNames: ['a'] });
+  expect(addresses).toEqual([`http://database.invalid:8000/ Basic ${btoa('me:p@ss')}`]);
+  installHttpProxy();
+  plain.close();
 });
 
 test.each([

@@ -4,6 +4,7 @@ import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { rootCertificates } from 'node:tls';
 import { POOL_SETTINGS } from './clients/connectionPool';
+import { type EnvironmentProxies, readEnvironmentProxies } from './clients/environmentProxy';
 import { createProxyAgent } from './clients/ProxyAgent';
 import { isTruthySetting } from './settings/isTruthySetting';
 
@@ -21,6 +22,8 @@ export interface HttpsSettings {
   rejectUnauthorized: boolean;
   maxSockets?: number;
   proxy?: string;
+  /** What the environment says of proxies, unless the user has named one in the settings. */
+  environmentProxies?: EnvironmentProxies;
   caSources: CaSource[];
   unreadableCaSources: CaSource[];
 }
@@ -49,12 +52,15 @@ export function resolveHttpsSettings(
     }
   });
   const maxSockets = parseSocketLimit(input.maxSockets);
-  const proxy = typeof input.proxy === 'string' ? input.proxy.trim() : '';
+  const ownProxy = typeof input.proxy === 'string' ? input.proxy.trim() : '';
+  const environmentProxies = ownProxy ? undefined : readEnvironmentProxies();
+  const proxy = ownProxy || environmentProxies?.https;
   return {
     ...(ca.length > 0 && { ca }),
     rejectUnauthorized: !isTruthySetting(input.allowUnauthorizedHttpsConnections),
     ...(maxSockets !== undefined && { maxSockets }),
     ...(proxy && { proxy }),
+    ...(environmentProxies && { environmentProxies }),
     caSources,
     unreadableCaSources,
   };
@@ -65,11 +71,14 @@ export function needsCustomHttpsAgent({ ca, rejectUnauthorized, maxSockets, prox
   return Boolean(ca || !rejectUnauthorized || maxSockets || proxy);
 }
 
-export function createHttpsAgent({ ca, rejectUnauthorized, maxSockets, proxy }: HttpsSettings): Agent {
+export function createHttpsAgent(settings: HttpsSettings): Agent {
+  const { ca, rejectUnauthorized, maxSockets, proxy, environmentProxies } = settings;
   // A list of one's own takes the place of the system's, which has to stay trusted.
   const trust = { rejectUnauthorized, ...(ca && { ca: [...ca, ...rootCertificates] }) };
   const options = { ...POOL_SETTINGS, ...(maxSockets && { maxSockets }), ...trust };
-  return proxy ? createProxyAgent({ ...options, proxy, proxyRequestOptions: trust }) : new Agent(options);
+  if (!proxy) return new Agent(options);
+  const { isExempt } = environmentProxies ?? {};
+  return createProxyAgent({ ...options, proxy, isExempt, proxyRequestOptions: trust });
 }
 
 function collectCaSources({ caPaths, profileCaBundles = [] }: HttpsSettingsInput): CaSource[] {

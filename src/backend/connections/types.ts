@@ -1,5 +1,4 @@
 import type { AuthenticationMethod, ProfileLoadErrorRecord } from '../../shared/protocol/connections';
-import type { DynamoTable } from '../tables/DynamoTable';
 import type { ManagedCredentials } from './ManagedCredentials';
 
 /** An AWS profile or a local endpoint as the backend works with it. The page gets a `ProfileSummary` instead. */
@@ -31,10 +30,8 @@ export interface AwsProfile {
   /** Local endpoints only: the same for every spelling of the address. */
   id?: string | undefined;
   localEndpoint?: boolean | undefined;
-  /** Valid, but without regions until the user authenticates. */
-  lazy?: boolean | undefined;
-  /** Waits for its source profile, or for a new single sign-on. */
-  authenticationRequired?: boolean | undefined;
+  /** "connecting" until it has its first tables, "signed-out" when only the user can go on; absent when it is ready. */
+  status?: 'connecting' | 'signed-out' | undefined;
   /** The MFA device of a source profile, as long as this profile waits for a code of it. */
   awaitedMfaSerial?: string | undefined;
   /** What MFA sessions are requested with, since a session cannot request the next one. */
@@ -49,7 +46,8 @@ export interface AwsProfile {
 
 export interface ProfileRegion {
   name: string;
-  tables: DynamoTable[];
+  /** Their names. The profile store makes a `DynamoTable` of one when somebody asks for it. */
+  tables: string[];
   /** True when there are no tables. */
   empty?: boolean | undefined;
   /** Shown, but not listed yet. */

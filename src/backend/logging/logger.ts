@@ -1,3 +1,4 @@
+import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { format } from 'node:util';
 import winston from 'winston';
@@ -52,7 +53,10 @@ const lines = winston.format.combine(
 );
 
 function fileTransport({ directory, fileName, maxSize = 5_000_000 }: LogFileOptions): winston.transport {
+  // Account numbers and names of tables are nobody else's business.
+  mkdirSync(directory, { recursive: true, mode: 0o700 });
   return new winston.transports.File({
+    options: { flags: 'a', mode: 0o600 },
     dirname: directory,
     filename: fileName,
     maxsize: maxSize,

@@ -1,5 +1,7 @@
 import type { EndpointTestErrorCode, EndpointTestFailure } from '../../../shared/protocol/connections';
+import { type FailureCause, failureCauseOf } from '../../../shared/text/failureKind';
 import { causeChainOf } from '../errors/thrownValue';
+import { CERTIFICATE_REFUSED } from '../errors/tlsFailures';
 
 export interface EndpointFailure {
   /** What was thrown, if anything was. */
@@ -11,6 +13,7 @@ export interface EndpointFailure {
 }
 
 interface Clues extends EndpointFailure {
+  cause: FailureCause;
   /** The codes of the failure and of what caused it. */
   codes: string[];
   /** Codes and messages together. */
@@ -23,16 +26,12 @@ interface Rule {
   applies(clues: Clues): boolean;
 }
 
-const TLS_CERTIFICATE =
-  /CERT_HAS_EXPIRED|DEPTH_ZERO_SELF_SIGNED_CERT|ERR_TLS_CERT_ALTNAME_INVALID|SELF_SIGNED_CERT_IN_CHAIN|UNABLE_TO_GET_ISSUER_CERT_LOCALLY|UNABLE_TO_VERIFY_LEAF_SIGNATURE|self[- ]signed certificate|certificate has expired|unable to verify|unable to get local issuer|hostname.*does not match/is;
-
 /** The first rule that fits decides. */
 const RULES: readonly Rule[] = [
   {
     errorCode: 'timeout',
     message: 'The endpoint did not respond before the connection test timed out.',
-    applies: ({ hasTimedOut, codes }) =>
-      hasTimedOut || codes.some(code => /^(TimeoutError|RequestTimeout)$/.test(code)),
+    applies: ({ hasTimedOut, cause }) => hasTimedOut || cause === 'timeout',
   },
   {
     errorCode: 'connection-refused',
@@ -42,7 +41,7 @@ const RULES: readonly Rule[] = [
   {
     errorCode: 'tls-certificate',
     message: 'TLS certificate validation failed. Check the hostname, certificate, and custom CA settings.',
-    applies: ({ text }) => TLS_CERTIFICATE.test(text),
+    applies: ({ text }) => CERTIFICATE_REFUSED.test(text),
   },
   {
     errorCode: 'tls-protocol',
@@ -53,7 +52,7 @@ const RULES: readonly Rule[] = [
     errorCode: 'auth-signature',
     message:
       'The endpoint rejected the DynamoDB request signature. Check its region and local access-key configuration.',
-    applies: ({ codes }) => codes.some(code => SIGNATURE_CODES.has(code)),
+    applies: ({ cause }) => KEYS_REFUSED.has(cause),
   },
   {
     errorCode: 'wrong-service',
@@ -83,20 +82,19 @@ const RULES: readonly Rule[] = [
   },
 ];
 
-const SIGNATURE_CODES = new Set([
-  'AccessDeniedException',
-  'IncompleteSignatureException',
-  'InvalidClientTokenId',
-  'InvalidSignatureException',
-  'MissingAuthenticationToken',
-  'UnrecognizedClientException',
+const KEYS_REFUSED: ReadonlySet<FailureCause> = new Set([
+  'unknown-keys',
+  'expired-session',
+  'wrong-signature',
+  'denied',
 ]);
 
 /** Says what to check, in fixed sentences: the failure's own text may hold addresses and certificates. */
 export function classifyEndpointFailure(failure: EndpointFailure): Pick<EndpointTestFailure, 'errorCode' | 'message'> {
   const causes = causeChainOf(failure.error);
   const codes = causes.flatMap(({ code = '', errno = '' }) => [code, errno]);
-  const clues = { ...failure, codes, text: [...codes, ...causes.map(({ message }) => message)].join(' ') };
+  const cause = failureCauseOf(failure.error);
+  const clues = { ...failure, cause, codes, text: [...codes, ...causes.map(({ message }) => message)].join(' ') };
   const { errorCode, message } = RULES.find(({ applies }) => applies(clues))!;
   return { errorCode, message: typeof message === 'string' ? message : message(clues) };
 }

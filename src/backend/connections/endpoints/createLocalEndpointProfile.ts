@@ -1,4 +1,5 @@
 import { listRegionTables } from '../regions/listRegionTables';
+import { ENDPOINT_ANSWER_TIMEOUT_MS } from '../timeLimits';
 import type { AwsProfile } from '../types';
 import { endpointCredentials } from './endpointCredentials';
 import { localEndpointId, localEndpointName } from './localEndpoints';
@@ -13,8 +14,6 @@ export interface LocalEndpointOptions {
   signal?: AbortSignal | undefined;
 }
 
-const TIMEOUT_MS = 1200;
-
 /** A profile for a database that stands in no AWS file, with its tables. */
 export async function createLocalEndpointProfile(options: LocalEndpointOptions): Promise<AwsProfile> {
   const { endpoint, regions = [], overrideAccessKey, signal } = options;
@@ -28,7 +27,9 @@ export async function createLocalEndpointProfile(options: LocalEndpointOptions):
   };
   const names = new Set(regions.filter(Boolean));
   if (names.size === 0) names.add('us-east-1');
-  const listings = [...names].map(region => listRegionTables(profile, region, { signal, timeoutMs: TIMEOUT_MS }));
+  const listings = [...names].map(region =>
+    listRegionTables(profile, region, { signal, timeoutMs: ENDPOINT_ANSWER_TIMEOUT_MS }),
+  );
   profile.regions = await Promise.all(listings);
   return profile;
 }

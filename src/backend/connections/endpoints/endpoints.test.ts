@@ -1,11 +1,9 @@
-import { execFileSync } from 'node:child_process';
-import { readFileSync } from 'node:fs';
 import { createServer, type RequestListener } from 'node:http';
 import { createServer as createTlsServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { beforeEach, describe, expect, test } from 'vitest';
+import { createCertificate } from '../../../../test/support/certificate';
 import { type FakeAws, startFakeAws } from '../../../../test/support/fakeAws';
-import { createHome } from '../../../../test/support/home';
 import type { SendFunction } from '../../../shared/protocol/messaging';
 import { StaticCredentials } from '../ManagedCredentials';
 import { createLocalEndpointProfile } from './createLocalEndpointProfile';
@@ -106,16 +104,13 @@ describe('a test of an endpoint', () => {
   });
 
   test('says that the certificate is not trusted', async () => {
-    const home = await createHome();
-    const [key, cert] = [home.path('key.pem'), home.path('cert.pem')];
-    const request = ['req', '-x509', '-newkey', 'rsa:2048', '-nodes', '-subj', '/CN=localhost', '-days', '2'];
-    execFileSync('openssl', [...request, '-keyout', key, '-out', cert], { stdio: 'ignore' });
-    const server = createTlsServer({ key: readFileSync(key), cert: readFileSync(cert) }).listen(0, '127.0.0.1');
+    const { identity, dispose } = createCertificate('IP:127.0.0.1');
+    const server = createTlsServer(identity).listen(0, '127.0.0.1');
     await new Promise(resolve => server.once('listening', resolve));
     const { port } = server.address() as AddressInfo;
     expect(await testEndpoint(`https://127.0.0.1:${port}`)).toMatchObject({ errorCode: 'tls-certificate' });
     server.close();
-    await home.dispose();
+    dispose();
   });
 
   test.each<[string, RequestListener]>([
@@ -173,9 +168,8 @@ describe('a database that was found', () => {
       localEndpoint: true,
       regions: [{ name: 'us-east-1' }],
     });
-    expect(profile.regions[0]?.tables.map(({ tableName }) => tableName)).toEqual(['a', 'b', 'c']);
-    await profile.regions[0]?.tables[0]?.describeTable().catch(() => {});
-    expect(aws.callsOf('DescribeTable')).toMatchObject([{ region: 'us-east-1', accessKeyId: 'kelpwarmsitoz' }]);
+    expect(profile.regions[0]?.tables).toEqual(['a', 'b', 'c']);
+    expect(aws.callsOf('ListTables').at(-1)).toMatchObject({ region: 'us-east-1', accessKeyId: 'kelpwarmsitoz' });
   });
 
   test('keeps the failure of one region to that region, and stops when told to', async () => {

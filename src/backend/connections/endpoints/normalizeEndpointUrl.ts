@@ -15,3 +15,12 @@ export function normalizeEndpointUrl(text: string): string {
   url.hash = '';
   return url.href.replace(/\/+$/, '');
 }
+
+/** The same for every spelling of an address; the text itself when it is none. */
+export function endpointKeyOf(text: string): string {
+  try {
+    return normalizeEndpointUrl(text);
+  } catch {
+    return text.trim();
+  }
+}

@@ -4,6 +4,7 @@ import type { EndpointTestResult } from '../../../shared/protocol/connections';
 import { dynamoDbClient } from '../awsClients';
 import { errorMessageOf } from '../errors/thrownValue';
 import type { ManagedCredentials } from '../ManagedCredentials';
+import { ENDPOINT_ANSWER_TIMEOUT_MS } from '../timeLimits';
 import { classifyEndpointFailure } from './classifyEndpointFailure';
 import { detectEndpointService } from './detectEndpointService';
 import { endpointCredentials } from './endpointCredentials';
@@ -39,7 +40,11 @@ export async function testEndpoint(address: string, options: EndpointTestOptions
 
 async function listOneTable(
   endpoint: string,
-  { region = 'us-east-1', credentials = endpointCredentials({}), timeoutMs = 1200 }: EndpointTestOptions,
+  {
+    region = 'us-east-1',
+    credentials = endpointCredentials({}),
+    timeoutMs = ENDPOINT_ANSWER_TIMEOUT_MS,
+  }: EndpointTestOptions,
 ) {
   const limit = Math.max(timeoutMs, 50);
   const options = { profile: endpoint, region, credentials, endpoint, retries: 0 };

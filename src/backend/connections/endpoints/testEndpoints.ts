@@ -1,6 +1,6 @@
 import type { EndpointTestResult } from '../../../shared/protocol/connections';
 import { endpointCredentials } from './endpointCredentials';
-import { normalizeEndpointUrl } from './normalizeEndpointUrl';
+import { endpointKeyOf } from './normalizeEndpointUrl';
 import { testEndpoint } from './testEndpoint';
 
 export interface EndpointsTest {
@@ -16,17 +16,9 @@ export function testEndpoints(test: EndpointsTest): Promise<EndpointTestResult[]
   const { explicitEndpoints, automaticEndpoints = [], region, overrideAccessKey } = test;
   const endpoints = new Map<string, string>();
   for (const endpoint of [...explicitEndpoints, ...automaticEndpoints]) {
-    const key = keyOf(endpoint);
+    const key = endpointKeyOf(endpoint);
     if (!endpoints.has(key)) endpoints.set(key, endpoint);
   }
   const credentials = endpointCredentials({}, overrideAccessKey);
   return Promise.all([...endpoints.values()].map(endpoint => testEndpoint(endpoint, { region, credentials })));
-}
-
-function keyOf(endpoint: string): string {
-  try {
-    return normalizeEndpointUrl(endpoint);
-  } catch {
-    return endpoint.trim();
-  }
 }

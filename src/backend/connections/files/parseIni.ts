@@ -13,14 +13,24 @@ export interface IniText {
   malformed?: { line: number; context: string };
 }
 
-const HEADER = /^\[([^\]]*)\]\s*(?:[#;].*)?$/;
-const ENTRY = /^(\s*)([\w.-]+)\s*=(.*)$/;
+/** Whatever follows the name is ignored, but a further bracket may belong to it. */
+const HEADER = /^\[([^\]]+)\](?:[^[\]]*|\s*[#;].*)$/;
+const ENTRY = /^(\s*)([^\s=:[][^=:]*?)\s*[=:](.*)$/;
+
+const SETTING = /^\s*[a-z]\w*\s*[=:]/;
+
+interface LastEntry {
+  entry: IniSection['entries'][number];
+  indentation: number;
+  /** Whether the lines that stand further in are settings of a group. */
+  isGroup: boolean;
+}
 
 /** Reads a file of the AWS tools as far as it can be read. */
 export function parseIni(text: string): IniText {
   const ini: IniText = { sections: [], isEmpty: true };
   let section: IniSection | undefined;
-  let groupIndentation = Number.POSITIVE_INFINITY;
+  let last: LastEntry | undefined;
   for (const [index, line] of text
     .replace(/^\uFEFF/, '')
     .split(/\r?\n/)
@@ -33,18 +43,28 @@ export function parseIni(text: string): IniText {
     if (name) {
       section = { name, entries: [] };
       ini.sections.push(section);
-      groupIndentation = Number.POSITIVE_INFINITY;
+      last = undefined;
+    } else if (last && belongsTo(last, line)) {
+      if (!last.isGroup) last.entry[1] += ` ${toValue(last.entry[0], line)}`;
     } else if (key && section) {
-      if (indentation.length > groupIndentation) continue;
-      section.entries.push([key.toLowerCase(), toValue(key, value)]);
-      groupIndentation = value.trim() ? Number.POSITIVE_INFINITY : indentation.length;
+      const entry: IniSection['entries'][number] = [key.toLowerCase(), toValue(key, value)];
+      section.entries.push(entry);
+      last = { entry, indentation: indentation.length, isGroup: value.trim() === '' };
     } else {
       ini.malformed ??= { line: index + 1, context: contextOf(trimmed) };
       // What follows a broken header belongs to no section that is known, least of all to the one before.
-      if (trimmed.startsWith('[')) section = undefined;
+      if (trimmed.startsWith('[')) {
+        section = undefined;
+        last = undefined;
+      }
     }
   }
   return ini;
+}
+
+/** Whether a line goes on with the entry: it stands further in, and does not look like a setting of its own. */
+function belongsTo({ indentation, isGroup }: LastEntry, line: string): boolean {
+  return line.search(/\S/) > indentation && (isGroup || !SETTING.test(line));
 }
 
 export function withoutQuotes(text: string): string {

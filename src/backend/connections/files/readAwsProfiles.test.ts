@@ -105,6 +105,27 @@ region = us-east-1`,
   expect(profiles[0]?.credentials).toBeUndefined();
 });
 
+test('files are read as the AWS tools read them', async () => {
+  const [dev] = await profilesIn({
+    config: `[profile dev] mine
+region: eu-west-1
+  output = json
+cli_pager/less = no
+sso_start_url : https://a.test:443/x=y
+credential_process = /opt/keys
+    --account=7
+  # a remark
+    --quiet
+`,
+  });
+  expect(dev).toMatchObject({
+    defaultRegion: 'eu-west-1',
+    sso: { startUrl: 'https://a.test:443/x=y' },
+    credentialProcess: '/opt/keys --account=7 --quiet',
+  });
+  expect(inspectAwsFiles(resolveAwsFilePaths()).files[0].status).toBe('readable');
+});
+
 test('keys under a broken header belong to nobody', async () => {
   const paths = await makeHome({
     credentials: `[good]\naws_access_key_id=A\naws_secret_access_key=a\n[broken

@@ -1,4 +1,5 @@
 import type { AwsFileKind } from '../../../shared/protocol/connections';
+import { logger } from '../../logging/logger';
 import type { AwsFilePaths } from './awsFilePaths';
 import type { IniSection } from './parseIni';
 import { readAwsFile } from './readAwsFile';
@@ -24,8 +25,9 @@ export function readProfileSettings(paths: AwsFilePaths): AwsSettings {
   collect(profiles, credentials.sections, profileOf('credentials'));
   const ssoSessions = new Map<string, Map<string, string>>();
   collect(ssoSessions, config.sections, ssoSessionNameOf);
-  const isComplete = [config, credentials].every(({ record }) => !/^(malformed|unreadable)$/.test(record.status));
-  return { profiles, ssoSessions, isComplete };
+  const damaged = [config.record, credentials.record].filter(({ status }) => /^(malformed|unreadable)$/.test(status));
+  for (const { kind, path, status } of damaged) logger.error(`Failed to parse the AWS ${kind} file`, path, status);
+  return { profiles, ssoSessions, isComplete: damaged.length === 0 };
 }
 
 /** Adds the entries of the sections that have a name; later values win. */

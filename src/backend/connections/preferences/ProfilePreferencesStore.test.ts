@@ -56,9 +56,28 @@ describe('what a search finds', () => {
   });
 
   test.each([
+    ['there was nothing to choose from', async () => preferences.updateIncludedProfiles({ includedProfiles: ['a'] })],
+    ['the list was empty', async () => storage.setItem('includedProfiles', '[]')],
+    ['the page has an empty list', async () => {}],
+  ])('is included although %s before', async (_case, prepare) => {
+    await prepare();
+    const options = { discoverySucceeded: false, legacyIncludedProfilesHint: [] };
+    expect((await preferences.reconcileDiscoveredProfiles(profiles('a b'), options)).includedProfiles).toEqual([
+      'a',
+      'b',
+    ]);
+    // The rest of the files could be read later.
+    expect((await preferences.reconcileDiscoveredProfiles(profiles('a b c'))).includedProfiles).toEqual([
+      'a',
+      'b',
+      'c',
+    ]);
+  });
+
+  test.each([
     ['nothing', [], {}],
     ['only a part', profiles('a'), { discoverySucceeded: false }],
-  ])('changes nothing when it is %s', async (_case, found, options) => {
+  ])('does not change an earlier choice when it is %s', async (_case, found, options) => {
     const hint = { legacyIncludedProfilesHint: ['old'] };
     expect(await preferences.reconcileDiscoveredProfiles(found, { ...options, ...hint })).toMatchObject({
       revision: 0,

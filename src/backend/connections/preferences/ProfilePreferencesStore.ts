@@ -14,7 +14,7 @@ import {
 } from './profilePreferences';
 
 export interface DiscoveryOptions {
-  /** False when profiles may be missing: then nothing is concluded from what was found. True by default. */
+  /** False when profiles may be missing. True by default. */
   discoverySucceeded?: boolean;
   /** The choice as the page remembers it. It counts only while there is no other. */
   legacyIncludedProfilesHint?: string[] | undefined;
@@ -30,11 +30,10 @@ export interface PreferencesReconcileResult extends ProfilePreferences {
   newlyIncludedProfiles: string[];
 }
 
-interface StoredChoice {
-  preferences?: ProfilePreferences | undefined;
-  /** What an earlier version stored. */
-  legacyIncludedProfiles?: string[] | undefined;
-  hasPriorData: boolean;
+interface KnownChoice {
+  preferences: ProfilePreferences;
+  /** Whether it comes from an earlier version or from the page. An empty list is no choice. */
+  isMigration: boolean;
 }
 
 /** Keeps the user's choice of profiles. Changes take effect one after another, in the order of their calls. */
@@ -49,18 +48,23 @@ export class ProfilePreferencesStore {
     options: DiscoveryOptions = {},
   ): Promise<PreferencesReconcileResult> {
     return this.#inOrder(async () => {
-      const result = reconcile(await this.#read(), profiles, options);
+      const known = await this.#read(options.legacyIncludedProfilesHint);
+      const result = reconcile(known, profiles, options);
       if (result.changed) await this.#write(result);
       return result;
     });
   }
 
+  /** The choice as it is. */
+  getPreferences(): Promise<ProfilePreferences> {
+    return this.#inOrder(async () => (await this.#read()).preferences);
+  }
+
   /** With the list as the page last showed it, only what the user changed since is applied. */
   updateIncludedProfiles(change: IncludedProfilesChange): Promise<ProfilePreferences> {
     return this.#inOrder(async () => {
-      const { preferences, legacyIncludedProfiles } = await this.#read();
       const previous = change.previousIncludedProfiles && uniqueNames(change.previousIncludedProfiles);
-      const base = preferences ?? { ...NO_PREFERENCES, includedProfiles: legacyIncludedProfiles ?? previous ?? [] };
+      const { preferences: base } = await this.#read(previous);
       const includedProfiles = applyChange(base.includedProfiles, uniqueNames(change.includedProfiles), previous);
       if (isSameList(includedProfiles, base.includedProfiles)) return base;
       const changed = { ...base, includedProfiles, revision: base.revision + 1 };
@@ -69,15 +73,13 @@ export class ProfilePreferencesStore {
     });
   }
 
-  async #read(): Promise<StoredChoice> {
-    const stored = await this.#readItem('profilePreferences');
-    const preferences = readPreferences(stored);
-    if (preferences) return { preferences, hasPriorData: true };
-    const legacy = await this.#readItem('includedProfiles');
-    return {
-      legacyIncludedProfiles: legacy === undefined ? undefined : uniqueNames(legacy),
-      hasPriorData: stored !== undefined || legacy !== undefined,
-    };
+  /** The list of the page counts only while nothing else is stored. */
+  async #read(listOfPage?: readonly string[]): Promise<KnownChoice> {
+    const preferences = readPreferences(await this.#readItem('profilePreferences'));
+    if (preferences) return { preferences, isMigration: false };
+    const stored = uniqueNames(await this.#readItem('includedProfiles'));
+    const includedProfiles = stored.length > 0 ? stored : uniqueNames(listOfPage);
+    return { preferences: { ...NO_PREFERENCES, includedProfiles }, isMigration: includedProfiles.length > 0 };
   }
 
   async #readItem(key: string): Promise<unknown> {
@@ -101,20 +103,21 @@ export const profilePreferencesStore = new ProfilePreferencesStore(
   openKeyValueStore(() => join(homedir(), '.sorvanta')),
 );
 
+/**
+ * What the user picked before any profile was found, because there was nothing else to pick, is no choice either: it
+ * keeps none of those out that are found later.
+ */
 function reconcile(
-  { preferences, legacyIncludedProfiles, hasPriorData }: StoredChoice,
+  { preferences: current, isMigration }: KnownChoice,
   discovered: readonly Pick<AwsProfile, 'name' | 'shouldSkip'>[],
-  { discoverySucceeded = true, legacyIncludedProfilesHint: hint }: DiscoveryOptions,
+  { discoverySucceeded = true }: DiscoveryOptions,
 ): PreferencesReconcileResult {
-  const current = preferences ?? {
-    ...NO_PREFERENCES,
-    includedProfiles: legacyIncludedProfiles ?? uniqueNames(hint),
-  };
-  const unchanged = { ...current, changed: false, isFirstRun: false, isMigration: false, newlyIncludedProfiles: [] };
   const isInitialized = current.discoveryInitialized;
-  if (!discoverySucceeded || (discovered.length === 0 && !isInitialized)) return unchanged;
+  const unchanged = { ...current, changed: false, isFirstRun: false, isMigration: false, newlyIncludedProfiles: [] };
+  // Profiles that are missing now would later pass for new ones, though the user may have left them out.
+  if (isMigration && !discoverySucceeded) return unchanged;
+  if (discovered.length === 0 && !isInitialized) return unchanged;
 
-  const isMigration = !isInitialized && (hasPriorData || hint !== undefined);
   const known = new Set(current.knownProfiles);
   const newlyIncludedProfiles = isMigration
     ? []

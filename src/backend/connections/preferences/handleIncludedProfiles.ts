@@ -41,9 +41,7 @@ function readChange(payload: unknown): IncludedProfilesChange | undefined {
 
 async function readCurrentChoice() {
   try {
-    const { includedProfiles, revision } = await profilePreferencesStore.reconcileDiscoveredProfiles([], {
-      discoverySucceeded: false,
-    });
+    const { includedProfiles, revision } = await profilePreferencesStore.getPreferences();
     return { includedProfiles, revision };
   } catch (error) {
     logger.error('Failed to read included profiles after save failure', error);

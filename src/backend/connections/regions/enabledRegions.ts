@@ -3,14 +3,14 @@ import { isOptInRegion } from '../../../shared/text/awsRegions';
 import { logger } from '../../logging/logger';
 import { accountClient } from '../awsClients';
 import { errorMessageOf } from '../errors/thrownValue';
+import { AWS_ANSWER_TIMEOUT_MS } from '../timeLimits';
 import type { AwsProfile } from '../types';
 import { snapshotCredentials } from './snapshotCredentials';
 
 const ANSWER_LIFETIME_MS = 30 * 60_000;
-const TIMEOUT_MS = 2500;
 
 interface Answer {
-  /** Nothing when AWS could not be asked. */
+  /** Undefined when AWS could not be asked. */
   regions: Promise<ReadonlySet<string> | undefined>;
   expiresAt: number;
 }
@@ -29,17 +29,17 @@ export async function splitOptInRegions(
   candidates: readonly string[],
 ): Promise<{ scan: string[]; disabled: string[] }> {
   const needsAnswer = !profile.endpointUrl && candidates.some(isOptInRegion);
-  const enabled = needsAnswer ? await enabledRegionsOf(profile) : undefined;
+  const enabled = needsAnswer ? await getEnabledRegions(profile) : undefined;
   const isDisabled = (region: string) => enabled !== undefined && isOptInRegion(region) && !enabled.has(region);
   const disabled = candidates.filter(isDisabled);
   if (disabled.length > 0) logger.info('Skipping opt-in regions not enabled for the account', profile.name, disabled);
   return { scan: candidates.filter(region => !isDisabled(region)), disabled };
 }
 
-function enabledRegionsOf(profile: AwsProfile): Answer['regions'] {
+function getEnabledRegions(profile: AwsProfile): Answer['regions'] {
   const known = answers.get(profile.name);
   if (known && known.expiresAt > Date.now()) return known.regions;
-  const answer: Answer = { regions: askForEnabledRegions(profile), expiresAt: Date.now() + ANSWER_LIFETIME_MS };
+  const answer: Answer = { regions: listEnabledRegions(profile), expiresAt: Date.now() + ANSWER_LIFETIME_MS };
   answers.set(profile.name, answer);
   void answer.regions.then(regions => {
     if (!regions && answers.get(profile.name) === answer) answers.delete(profile.name);
@@ -47,20 +47,20 @@ function enabledRegionsOf(profile: AwsProfile): Answer['regions'] {
   return answer.regions;
 }
 
-async function askForEnabledRegions({ name, defaultRegion, credentials }: AwsProfile): Answer['regions'] {
+async function listEnabledRegions({ name, defaultRegion, credentials }: AwsProfile): Answer['regions'] {
   try {
     const client = accountClient({
       profile: name,
       region: defaultRegion || 'us-east-1',
       credentials: await snapshotCredentials(credentials),
       retries: 0,
-      connectTimeoutMs: TIMEOUT_MS,
-      timeoutMs: TIMEOUT_MS,
+      connectTimeoutMs: AWS_ANSWER_TIMEOUT_MS,
+      timeoutMs: AWS_ANSWER_TIMEOUT_MS,
     });
     const pages = paginateListRegions(
       { client, pageSize: 50, stopOnSameToken: true },
       { RegionOptStatusContains: ['ENABLED', 'ENABLED_BY_DEFAULT'] },
-      { abortSignal: AbortSignal.timeout(TIMEOUT_MS) },
+      { abortSignal: AbortSignal.timeout(AWS_ANSWER_TIMEOUT_MS) },
     );
     const enabled = new Set<string>();
     for await (const { Regions = [] } of pages) for (const { RegionName = '' } of Regions) enabled.add(RegionName);

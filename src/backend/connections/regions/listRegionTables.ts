@@ -1,16 +1,21 @@
 import { setMaxListeners } from 'node:events';
 import { paginateListTables } from '@aws-sdk/client-dynamodb';
+import { REGION_LOAD_TIMEOUT_MS } from '../../../shared/protocol/timeLimits';
 import { logger } from '../../logging/logger';
-import { DynamoTable } from '../../tables/DynamoTable';
 import { dynamoDbClient } from '../awsClients';
-import { toProfileLoadError } from '../errors/toProfileLoadError';
+import { ExplainedError } from '../errors/ExplainedError';
+import { AWS_ANSWER_TIMEOUT_MS } from '../timeLimits';
 import type { AwsProfile, ProfileRegion } from '../types';
+import { failedRegion, listedRegion } from './profileRegions';
 import { snapshotCredentials } from './snapshotCredentials';
+
+/** Of 100 names each: more than an account can have. Another program on the port of a database may never come to an end. */
+const MAX_PAGES = 250;
 
 export interface RegionListing {
   /** Ends the listing, which then fails with the signal's reason. */
   signal?: AbortSignal | undefined;
-  /** Longest wait for one answer; 2.5 seconds by default. */
+  /** Longest wait for one answer; that for AWS by default. */
   timeoutMs?: number;
 }
 
@@ -18,25 +23,18 @@ export interface RegionListing {
 export async function listRegionTables(
   profile: AwsProfile,
   region: string,
-  { signal, timeoutMs = 2500 }: RegionListing = {},
+  { signal, timeoutMs = AWS_ANSWER_TIMEOUT_MS }: RegionListing = {},
 ): Promise<ProfileRegion> {
   try {
     const names = await listTableNames({ profile, region, signal, timeoutMs });
     logger.info('Region loaded', profile.name, region, names.length);
-    return regionOf(profile, region, names);
+    return listedRegion(region, names);
   } catch (failure) {
     signal?.throwIfAborted();
-    const error = toProfileLoadError(failure, { profile: profile.name, region, operation: 'load-region' });
-    logger.warn('Failed to list tables', error);
-    return { name: region, tables: [], error };
+    const failed = failedRegion(profile, region, failure);
+    logger.warn('Failed to listTables', failed.error);
+    return failed;
   }
-}
-
-/** The region of a profile with tables of these names. */
-export function regionOf(profile: AwsProfile, region: string, tableNames: readonly string[]): ProfileRegion {
-  const { credentials, endpointUrl } = profile;
-  const tables = tableNames.map(name => new DynamoTable(name, region, credentials, profile, endpointUrl));
-  return { name: region, tables, ...(tables.length === 0 && { empty: true }) };
 }
 
 async function listTableNames({ profile, region, signal, timeoutMs }: TableNameListing): Promise<string[]> {
@@ -54,8 +52,16 @@ async function listTableNames({ profile, region, signal, timeoutMs }: TableNameL
     timeoutMs,
   });
   const names = new Set<string>();
+  const deadline = Date.now() + REGION_LOAD_TIMEOUT_MS;
+  let pageCount = 0;
   const pages = paginateListTables({ client, stopOnSameToken: true }, {}, { abortSignal: signal });
-  for await (const { TableNames = [] } of pages) for (const name of TableNames) names.add(name);
+  for await (const { TableNames = [] } of pages) {
+    pageCount += 1;
+    if (pageCount > MAX_PAGES || Date.now() > deadline) {
+      throw new ExplainedError(`The list of tables did not end after ${names.size} names.`);
+    }
+    for (const name of TableNames) names.add(name);
+  }
   return [...names];
 }
 

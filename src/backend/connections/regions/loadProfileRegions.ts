@@ -1,11 +1,9 @@
 import pLimit from 'p-limit';
 import type { AwsProfile, ProfileRegion } from '../types';
-import { cacheRegionTables } from './cachedRegions';
-import { candidateRegions } from './candidateRegions';
-import { splitOptInRegions } from './enabledRegions';
+import { adoptRegion } from './adoptRegion';
 import { listRegionTables } from './listRegionTables';
-import { keepKnownTables, upsertRegion } from './profileRegions';
 import { recordFailure } from './recordFailure';
+import { selectRegions } from './selectRegions';
 
 /** Shared by all profiles. What the user waits for has places of its own. */
 const firstListings = pLimit(24);
@@ -30,23 +28,28 @@ export async function loadProfileRegions(profile: AwsProfile, pass: RegionPass =
   const { regions, isFirst = false, signal } = pass;
   const start = performance.now();
   await recordFailure(profile, signal, async () => {
-    const { scan, disabled } = await splitOptInRegions(profile, await candidateRegions(profile, regions));
-    const skipped = disabled.map(name => adopt(profile, { name, tables: [], empty: true, disabled: true }, pass));
+    const { toList, disabled } = await selectRegions(profile, regions);
+    const skipped = disabled.map(region => adopt(profile, region, pass));
     const limit = isFirst ? firstListings : furtherListings;
-    const listed = await limit.map(scan, async name =>
-      adopt(profile, await listRegionTables(profile, name, { signal }), pass),
-    );
+    const listed = await limit.map(toList, async name => adopt(profile, await listRegion(profile, name, signal), pass));
     if (!regions) profile.regions = [...listed, ...skipped];
     profile.performance = Math.round(performance.now() - start);
   });
 }
 
+/** Once more with other keys when AWS refuses the present ones, if there are others without the user. */
+async function listRegion(profile: AwsProfile, name: string, signal: AbortSignal | undefined): Promise<ProfileRegion> {
+  const { credentials } = profile;
+  const keyId = credentials?.accessKeyId;
+  const region = await listRegionTables(profile, name, { signal });
+  if (region.error?.code !== 'AWS_CREDENTIALS_EXPIRED') return region;
+  const isRenewed = await credentials?.renewAfterRefusal(keyId).catch(() => false);
+  return isRenewed ? listRegionTables(profile, name, { signal }) : region;
+}
+
 function adopt(profile: AwsProfile, listed: ProfileRegion, { signal, onRegion }: RegionPass): ProfileRegion {
   signal?.throwIfAborted();
-  const known = profile.regions.find(({ name }) => name === listed.name);
-  const region = keepKnownTables(known, listed);
-  upsertRegion(profile, region);
-  cacheRegionTables(profile, region);
+  const region = adoptRegion(profile, listed);
   onRegion?.(region);
   return region;
 }

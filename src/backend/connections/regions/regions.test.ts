@@ -56,8 +56,7 @@ function createProfile(settings: Partial<AwsProfile> = {}): AwsProfile {
 }
 
 const listedRegions = () => aws.callsOf('ListTables').map(({ region }) => region);
-const tablesOf = ({ regions }: AwsProfile) =>
-  Object.fromEntries(regions.map(({ name, tables }) => [name, tables.map(({ tableName }) => tableName)]));
+const tablesOf = ({ regions }: AwsProfile) => Object.fromEntries(regions.map(({ name, tables }) => [name, tables]));
 const nothingMore = () => new Promise(resolve => setTimeout(resolve, 50));
 
 describe('the regions of a profile', () => {
@@ -122,11 +121,20 @@ describe('listing tables', () => {
       aws.script('ListTables', { times: 1, reply: { TableNames: [name], LastEvaluatedTableName: next } });
     }
     const { tables } = await listRegionTables(createProfile(), 'us-east-1');
-    expect(tables.map(({ tableName, region }) => [tableName, region])).toEqual([
-      ['a', 'us-east-1'],
-      ['b', 'us-east-1'],
-    ]);
+    expect(tables).toEqual(['a', 'b']);
     expect(aws.callsOf('ListTables').map(({ input }) => input.ExclusiveStartTableName)).toEqual([undefined, 'a', 'b']);
+  });
+
+  test('gives up a list that never ends', async () => {
+    aws.clearScripts();
+    let name = 0;
+    const nextPage = () => ({ TableNames: [`${++name}`], LastEvaluatedTableName: `${name}` });
+    aws.script('ListTables', { reply: nextPage });
+    const { tables, error } = await listRegionTables(createProfile(), 'us-east-1');
+    expect({ tables, hint: error?.hint }).toEqual({
+      tables: [],
+      hint: 'The list of tables did not end after 250 names.',
+    });
   });
 
   test('of a profile without keys fails and asks nobody', async () => {

@@ -7,5 +7,5 @@ import { type ManagedCredentials, StaticCredentials } from '../ManagedCredential
 export async function snapshotCredentials(
   credentials: ManagedCredentials | undefined,
 ): Promise<ManagedCredentials | undefined> {
-  return credentials && new StaticCredentials(await credentials.get());
+  return credentials && new StaticCredentials(await credentials.get(), credentials);
 }

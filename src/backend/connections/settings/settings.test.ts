@@ -3,7 +3,9 @@ import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { MessageEvent } from '../../../shared/protocol/messaging';
+import { tableListCache } from '../regions/TableListCache';
 import { dataDirectory } from './dataDirectory';
+import { handleResetSettings } from './handleResetSettings';
 import { openKeyValueStore } from './openKeyValueStore';
 import {
   handleMaxSockets,
@@ -67,8 +69,10 @@ test('clearing the settings leaves the other files of the data directory', async
   await preferences.setItem('profilePreferences', { version: 1 });
   await writeFile(join(directory, 'auto-updates.json'), '{"enabled":false}');
   await settingsStore.setItem('excludedRegions', ['eu-south-1']);
-  await settingsStore.clear();
+  await tableListCache.set('dev', 'eu-west-1', ['orders']);
+  expect(await handleResetSettings(event, undefined)).toEqual({});
   expect(await settingsStore.getItem('excludedRegions')).toBeUndefined();
+  expect(await tableListCache.get('dev', 'eu-west-1')).toBeUndefined();
   expect(await preferences.getItem('profilePreferences')).toEqual({ version: 1 });
   await preferences.clear();
   expect(await readFile(join(directory, 'auto-updates.json'), 'utf8')).toContain('false');

@@ -1,3 +1,4 @@
+import { logger } from '../../logging/logger';
 import type { AwsProfile } from '../types';
 import { hasCliSsoToken } from './cliSsoCache';
 import { readGoodRoleKeys } from './fetchSsoRoleCredentials';
@@ -12,19 +13,16 @@ export async function hasUsableCachedSsoSession(options: SsoOptions): Promise<bo
 }
 
 /**
- * Gives the profile the credentials of a sign-in that still lasts. Without one the profile becomes lazy. Fails when the
- * sign-in seemed to last but gives no credentials.
+ * Gives the profile the credentials of a sign-in that still lasts. Returns false when there is none. Fails
+ * when the sign-in seemed to last but gives no credentials.
  */
 export async function resumeCachedSsoSession(profile: AwsProfile): Promise<boolean> {
   const options = profile.sso && { ...profile.sso, profileName: profile.name };
-  if (!options || !(await hasUsableCachedSsoSession(options))) {
-    profile.lazy = true;
-    return false;
-  }
+  if (!options || !(await hasUsableCachedSsoSession(options))) return false;
   const credentials = new SsoCredentials(options);
   await credentials.get();
   profile.credentials = credentials;
-  profile.lazy = false;
+  logger.info('Resumed cached AWS SSO session', profile.name);
   return true;
 }
 

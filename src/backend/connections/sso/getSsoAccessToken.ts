@@ -1,6 +1,6 @@
 import { createSingleFlight } from '../singleFlight';
-import { authorizeDevice } from './authorizeDevice';
-import { renewSsoToken, SSO_LOGIN_REQUIRED } from './renewSsoToken';
+import { renewSsoAccessToken, SSO_LOGIN_REQUIRED } from './renewSsoAccessToken';
+import { runDeviceAuthorization } from './runDeviceAuthorization';
 import { codeOf } from './SsoAuthenticationError';
 import { type SsoOptions, sessionKeyOf } from './SsoOptions';
 import { isAhead } from './SsoToken';
@@ -29,12 +29,14 @@ export async function getSsoAccessToken(
   const known = await readGoodToken(store);
   if (known) return known;
   try {
-    return await underWay(`renewal ${skipCliCache} ${session}`, () => renewSsoToken(store, options, { skipCliCache }));
+    return await underWay(`renewal ${skipCliCache} ${session}`, () =>
+      renewSsoAccessToken(store, options, { skipCliCache }),
+    );
   } catch (error) {
     if (!allowInteractive || codeOf(error) !== SSO_LOGIN_REQUIRED) throw error;
     return underWay(`sign-in ${session}`, async () => {
       // Another profile's sign-in may have ended in the meantime.
-      return (await readGoodToken(store)) ?? (await authorizeDevice(store, options)).accessToken;
+      return (await readGoodToken(store)) ?? (await runDeviceAuthorization(store, options)).accessToken;
     });
   }
 }

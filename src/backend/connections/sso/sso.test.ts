@@ -220,8 +220,7 @@ test('a profile goes on with keys that last another minute, else it waits for a 
   const store = new SsoTokenStore(dev);
   await store.saveRoleCredentials({ ...keys, expiration: Date.now() + 59_000 });
   expect(await resumeCachedSsoSession(profile)).toBe(false);
-  expect(profile).toMatchObject({ lazy: true });
   await store.saveRoleCredentials({ ...keys, expiration: Date.now() + 65_000 });
   expect(await resumeCachedSsoSession(profile)).toBe(true);
-  expect(profile).toMatchObject({ lazy: false, credentials: { accessKeyId: 'AKIA' } });
+  expect(profile).toMatchObject({ credentials: { accessKeyId: 'AKIA' } });
 });

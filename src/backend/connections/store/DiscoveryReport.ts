@@ -26,7 +26,7 @@ export class DiscoveryReport {
   }
 
   /** Adds to what is known and sends it all. Does nothing before the first search. */
-  publish(news: Partial<ProfileDiscoveryContext>): void {
+  publishProfileDiscoveryDiagnostic(news: Partial<ProfileDiscoveryContext>): void {
     if (!this.#context) return;
     Object.assign(this.#context, news);
     this.send('PROFILE_DISCOVERY_DIAGNOSTIC', buildProfileDiscoveryDiagnostic(this.#context));
@@ -34,15 +34,15 @@ export class DiscoveryReport {
 
   publishUnexpectedError(error: unknown): void {
     if (!this.#context) this.start(resolveAwsFilePaths(), { localPort: 8000, offline: false });
-    this.publish({ unexpectedError: error ?? true });
+    this.publishProfileDiscoveryDiagnostic({ unexpectedError: error ?? true });
   }
 
-  publishRegionLoads(profiles: Iterable<AwsProfile>): void {
-    this.publish({ regionLoadSummary: summarizeRegionLoads(profiles) });
+  publishRegionLoadSummary(profiles: Iterable<AwsProfile>): void {
+    this.publishProfileDiscoveryDiagnostic({ regionLoadSummary: summarizeRegionLoads(profiles) });
   }
 
   publishSsoLoginRequired(profileName: string): void {
     const names = new Set([...(this.#context?.ssoLoginRequiredProfiles ?? []), profileName]);
-    this.publish({ ssoLoginRequiredProfiles: [...names] });
+    this.publishProfileDiscoveryDiagnostic({ ssoLoginRequiredProfiles: [...names] });
   }
 }

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { ProfileLoadErrorRecord } from '../../../shared/protocol/connections';
 import { logger } from '../../logging/logger';
 import { installSdkHttpsAgent } from '../clients/connectionPool';
+import { installHttpProxy } from '../clients/httpProxy';
 import { caBundleUnreadableError } from '../errors/tlsErrors';
 import {
   type CaSource,
@@ -20,7 +21,7 @@ export class HttpsTrust {
   #readErrors: ReadonlyMap<string, unknown> = new Map();
 
   /** Never fails: when something goes wrong, everything stays as it was. */
-  async apply(profiles: readonly AwsProfile[]): Promise<void> {
+  async applyHttpsSettings(profiles: readonly AwsProfile[]): Promise<void> {
     try {
       const readErrors = new Map<string, unknown>();
       const settings = resolveHttpsSettings(
@@ -41,6 +42,7 @@ export class HttpsTrust {
         },
       );
       installSdkHttpsAgent(needsCustomHttpsAgent(settings) ? createHttpsAgent(settings) : undefined);
+      installHttpProxy(settings.environmentProxies);
       this.unreadableCaSources = settings.unreadableCaSources;
       this.#readErrors = readErrors;
       logSettings(settings);

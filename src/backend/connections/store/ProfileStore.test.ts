@@ -8,6 +8,7 @@ import {
 } from '../../../../test/support/backendSession';
 import { startTableServer } from '../../../../test/support/tableServer';
 import type { ProfileSummary } from '../../../shared/protocol/connections';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { getCredentialHost } from '../credentials/refresh/CredentialHost';
 import { notifyTableMissing } from '../credentials/refresh/notifyTableMissing';
 import { settingsStore } from '../settings/settingsStore';
@@ -18,9 +19,10 @@ const READER = 'arn:aws:iam::111122223333:role/reader';
 let session: BackendSession;
 afterEach(() => session.dispose());
 
-function stateOf({ error, lazy, authenticationRequired, regions }: ProfileSummary): string {
+function stateOf({ error, connecting, authenticationRequired, regions }: ProfileSummary): string {
   if (error) return error.code;
-  if (lazy) return authenticationRequired ? 'waits for the user' : 'waits';
+  if (connecting) return 'connecting';
+  if (authenticationRequired) return 'waits for the user';
   return regions.flatMap(({ tables }) => tables.map(({ tableName }) => tableName)).join();
 }
 
@@ -116,14 +118,14 @@ source_profile = slow
 role_arn = ${READER}
 `,
   };
-  session = await startBackendSession(files, { validation: 4_000 });
+  session = await startBackendSession(files, { grace: 200 });
   const start = performance.now();
   const states = await loadStates();
-  expect(performance.now() - start).toBeLessThan(3_500);
+  expect(performance.now() - start).toBeLessThan(2_500);
   expect(states).toMatchObject({
     quick: expect.stringContaining('us-east-1'),
-    'first-role': 'waits for the user',
-    'second-role': 'waits for the user',
+    'first-role': 'connecting',
+    'second-role': 'connecting',
   });
   await writeFile(session.home.path('go'), '');
   for (const name of ['first-role', 'second-role']) {
@@ -197,7 +199,9 @@ describe('the tables of a region', () => {
     expect(session.store.getTableByPath(path)).toBeUndefined();
     await Promise.all([askFor('ondemand', 'eu-west-3'), askFor('ondemand', 'eu-west-3', true)]);
     expect(session.store.getTableByPath(path)).toBeDefined();
-    expect(await askFor('ondemand', 'eu-west-3')).toMatchObject({ tables: [{ tableName: path.split('#')[2] }] });
+    expect(await askFor('ondemand', 'eu-west-3')).toMatchObject({
+      tables: [{ tableName: parseTablePath(path).tableName }],
+    });
     expect(session.aws.callsOf('ListTables').filter(({ region }) => region === 'eu-west-3')).toHaveLength(1);
 
     await settingsStore.setItem('excludedRegions', ['eu-west-2']);

@@ -1,17 +1,20 @@
 import type { Sends } from '../../../shared/protocol/channels';
 import type { ReloadProfileRequest } from '../../../shared/protocol/connections';
 import type { ChannelRegistry, Listener, SendFunction } from '../../../shared/protocol/messaging';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { logger } from '../../logging/logger';
-import type { DynamoTable } from '../../tables/DynamoTable';
 import { type CredentialHost, setCredentialHost } from '../credentials/refresh/CredentialHost';
 import { isUsableRegion } from '../regions/profileRegions';
 import type { RegionLoader } from '../regions/regionHandlers';
 import { createSingleFlight, type SingleFlight } from '../singleFlight';
 import type { ProfileLoader, ProfileLoadRequest } from '../summaries/handleProfilesRequest';
+import type { DynamoTable } from '../table/DynamoTable';
+import { STORE_TIME_LIMITS, type StoreTimeLimits } from '../timeLimits';
 import type { AwsProfile, ProfileRegion } from '../types';
 import { DiscoveryReport } from './DiscoveryReport';
 import { HttpsTrust } from './HttpsTrust';
-import { adoptLatecomer } from './load/adoptLatecomer';
+import { ListedTables } from './ListedTables';
+import { adoptLatecomers } from './load/adoptLatecomers';
 import { loadProfiles } from './load/loadProfiles';
 import { loadRegion, type RegionRequestOptions } from './loadRegion';
 import { ProfileReloadCoordinator } from './reload/ProfileReloadCoordinator';
@@ -21,22 +24,7 @@ import { handleCredentialProcessRequest } from './sessions/handleCredentialProce
 import { handleMfaCode } from './sessions/handleMfaCode';
 import { handleSsoRequest } from './sessions/handleSsoRequest';
 import { refreshProfileCredentials } from './sessions/refreshProfileCredentials';
-import { startRefreshTimer, stopRefreshTimers } from './sessions/refreshTimers';
-
-/** Longest waits, in milliseconds. */
-export interface StoreTimeLimits {
-  /** For the reload of one profile, and for the credentials of a source profile. */
-  reload: number;
-  /** For the tables of one region that somebody asked for. */
-  region: number;
-  /**
-   * For the credentials of one profile while all are loaded; what comes later is taken over when it comes. Requests that
-   * get no answer give up sooner, or a profile that cannot be reached would count as loaded.
-   */
-  validation: number;
-}
-
-const TIME_LIMITS: StoreTimeLimits = { reload: 120_000, region: 25_000, validation: 10_000 };
+import { clearRefreshIntervals, keepSignedIn } from './sessions/refreshTimers';
 
 /** The profiles that are loaded at the moment, through which the backend finds every table. */
 export class ProfileStore implements ProfileLoader, RegionLoader {
@@ -50,6 +38,7 @@ export class ProfileStore implements ProfileLoader, RegionLoader {
   /** What calls of AWS get from this store. */
   readonly credentialHost: CredentialHost;
   readonly singleFlight: SingleFlight = createSingleFlight();
+  readonly #tables = new ListedTables(() => this.profiles);
   #hidden: ReadonlySet<AwsProfile> = new Set();
   readonly #life = new AbortController();
   #work = new AbortController();
@@ -60,7 +49,7 @@ export class ProfileStore implements ProfileLoader, RegionLoader {
     private readonly registry: ChannelRegistry,
     timeLimits: Partial<StoreTimeLimits> = {},
   ) {
-    this.timeLimits = { ...TIME_LIMITS, ...timeLimits };
+    this.timeLimits = { ...STORE_TIME_LIMITS, ...timeLimits };
     this.discovery = new DiscoveryReport(send);
     this.reloads = new ProfileReloadCoordinator(this.timeLimits.reload);
     this.credentialHost = {
@@ -70,11 +59,11 @@ export class ProfileStore implements ProfileLoader, RegionLoader {
       onTableMissing: tablePath => this.reportTableMissing(tablePath),
     };
     this.#life.signal.addEventListener('abort', setCredentialHost(this.credentialHost));
-    this.#listen('MFA_CODE', handleMfaCode(this));
-    this.#listen('SSO_REQUEST', handleSsoRequest(this));
-    this.#listen('CREDENTIAL_PROCESS_REQUEST', handleCredentialProcessRequest(this));
+    this.#registerIpcListener('MFA_CODE', handleMfaCode(this));
+    this.#registerIpcListener('SSO_REQUEST', handleSsoRequest(this));
+    this.#registerIpcListener('CREDENTIAL_PROCESS_REQUEST', handleCredentialProcessRequest(this));
     // Nothing is left to do for it, but a browser session fails on a channel without a listener.
-    this.#listen('LOAD_REQUESTED_PROFILES', () => {});
+    this.#registerIpcListener('LOAD_REQUESTED_PROFILES', () => {});
   }
 
   /** Fires when other profiles take the place of the present ones, and when the store is disposed. */
@@ -94,6 +83,7 @@ export class ProfileStore implements ProfileLoader, RegionLoader {
 
   /** Loads all profiles and then replaces the present ones. Callers at the same time share one load. */
   loadProfiles(request: ProfileLoadRequest): Promise<AwsProfile[]> {
+    if (this.#load) logger.info('Profiles are already loading, joining the in-flight load');
     this.#load ??= this.#replaceProfiles(request).finally(() => {
       this.#load = undefined;
     });
@@ -108,18 +98,18 @@ export class ProfileStore implements ProfileLoader, RegionLoader {
     this.#work = work;
     this.profiles = new Map([...dependencies, ...loaded].map(profile => [profile.name, profile]));
     this.#hidden = new Set(dependencies);
-    stopRefreshTimers(this);
-    for (const profile of loaded) if (profile.sso && !profile.lazy) startRefreshTimer(this, profile);
-    for (const latecomer of latecomers) void adoptLatecomer(this, latecomer);
+    clearRefreshIntervals(this);
+    for (const profile of loaded) keepSignedIn(this, profile);
+    for (const load of latecomers) void adoptLatecomers(this, load);
     return loaded;
   }
 
   /** The table at "<profile>#<region>#<table>", if it is loaded. */
   getTableByPath(tablePath: string): DynamoTable | undefined {
-    const [profileName, regionName, tableName] = tablePath.split('#');
+    const { profileName, region: regionName, tableName } = parseTablePath(tablePath);
     const profile = this.getProfileByPath(tablePath);
     const region = profile?.regions.find(candidate => candidate.name === regionName && isUsableRegion(candidate));
-    const table = region?.tables.find(candidate => candidate.tableName === tableName);
+    const table = profile && region && this.#tables.find(profile, region, tableName);
     if (!profile) logger.error(`[getTableByPath] Profile ${profileName} not found!`, tablePath);
     else if (!region) logger.error(`[getTableByPath] Region ${regionName} not found!`, tablePath);
     else if (!table) logger.error(`[getTableByPath] Table ${tableName} not found!`, tablePath);
@@ -127,8 +117,7 @@ export class ProfileStore implements ProfileLoader, RegionLoader {
   }
 
   getProfileByPath(tablePath: string): AwsProfile | undefined {
-    const [profileName = ''] = tablePath.split('#');
-    return this.profiles.get(profileName);
+    return this.profiles.get(parseTablePath(tablePath).profileName);
   }
 
   loadRegion(
@@ -143,7 +132,7 @@ export class ProfileStore implements ProfileLoader, RegionLoader {
     reportTableMissing(this, tablePath);
   }
 
-  /** Nothing when the profile is being reloaded already. */
+  /** Returns undefined when a reload of the profile is already running. */
   reloadProfile(request: ReloadProfileRequest): Promise<ProfileReloadOutcome> | undefined {
     return reloadProfile(this, request);
   }
@@ -162,10 +151,10 @@ export class ProfileStore implements ProfileLoader, RegionLoader {
   dispose(): void {
     this.#life.abort();
     this.reloads.cancelAll();
-    stopRefreshTimers(this);
+    clearRefreshIntervals(this);
   }
 
-  #listen<C extends keyof Sends>(channel: C, listener: Listener<C>): void {
+  #registerIpcListener<C extends keyof Sends>(channel: C, listener: Listener<C>): void {
     this.registry.on(channel, listener);
     this.#life.signal.addEventListener('abort', () => this.registry.removeListener(channel, listener));
   }

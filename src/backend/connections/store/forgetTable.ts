@@ -1,3 +1,4 @@
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { profileKeyOf } from '../regions/profileKey';
 import { type TableListCache, tableListCache } from '../regions/TableListCache';
 import type { AwsProfile, ProfileRegion } from '../types';
@@ -8,11 +9,11 @@ export function forgetTable(
   tablePath: string,
   cache: TableListCache = tableListCache,
 ): ProfileRegion | undefined {
-  const [profileName = '', regionName, tableName] = tablePath.split('#');
+  const { profileName, region: regionName, tableName } = parseTablePath(tablePath);
   const profile = profiles.get(profileName);
   const region = profile?.regions.find(({ name }) => name === regionName);
   if (!profile || !region || !tableName) return undefined;
-  region.tables = region.tables.filter(table => table.tableName !== tableName);
+  region.tables = region.tables.filter(name => name !== tableName);
   region.empty = region.tables.length === 0 || undefined;
   void cache.evictTable(profileKeyOf(profile), region.name, tableName);
   return region;

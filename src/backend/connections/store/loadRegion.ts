@@ -1,12 +1,10 @@
 import { logger } from '../../logging/logger';
 import { refreshCredentialsOnce } from '../credentials/refresh/refreshCredentialsOnce';
 import { ExplainedError } from '../errors/ExplainedError';
-import { toProfileLoadError } from '../errors/toProfileLoadError';
-import { cacheRegionTables } from '../regions/cachedRegions';
-import { candidateRegions } from '../regions/candidateRegions';
-import { splitOptInRegions } from '../regions/enabledRegions';
+import { adoptRegion } from '../regions/adoptRegion';
 import { listRegionTables } from '../regions/listRegionTables';
-import { keepKnownTables, upsertRegion } from '../regions/profileRegions';
+import { failedRegion } from '../regions/profileRegions';
+import { selectRegions } from '../regions/selectRegions';
 import { toRegionResult } from '../summaries/toProfileSummary';
 import type { AwsProfile, ProfileRegion } from '../types';
 import { withTimeout } from '../withTimeout';
@@ -24,8 +22,8 @@ interface RegionRequest extends RegionRequestOptions {
 }
 
 /**
- * Sends the region of a profile with its tables, and gives it. Never fails: what goes wrong becomes the region's error.
- * Gives nothing for a profile that is not loaded. Requests for one region at the same time share one listing.
+ * Sends the region of a profile with its tables, and returns it. Never fails: what goes wrong becomes the region's error.
+ * Returns undefined for a profile that is not loaded. Requests for one region at the same time share one listing.
  */
 export function loadRegion(store: ProfileStore, request: RegionRequest): Promise<ProfileRegion | undefined> {
   return store.singleFlight(`region ${request.profileName}#${request.region}`, () => sendRegion(store, request));
@@ -43,7 +41,7 @@ async function sendRegion(store: ProfileStore, request: RegionRequest): Promise<
   let region: ProfileRegion;
   if (isListed && !force) {
     region = known;
-  } else if (profile.lazy || profile.error?.retryable === false) {
+  } else if (profile.status === 'signed-out' || profile.error?.retryable === false) {
     logger.info('Region requested for a profile that is not ready', profileName, name);
     region = failedRegion(
       profile,
@@ -55,7 +53,7 @@ async function sendRegion(store: ProfileStore, request: RegionRequest): Promise<
     // The tables of a replaced profile can no longer be found.
     if (store.profiles.get(profileName) !== profile) return sendRegion(store, request);
     if (profile.error && !region.error) reportRecovery(store, profile);
-    store.discovery.publishRegionLoads(store.profiles.values());
+    store.discovery.publishRegionLoadSummary(store.profiles.values());
   }
   store.send('REGION_RESULT', toRegionResult(profile, region));
   return region;
@@ -63,28 +61,15 @@ async function sendRegion(store: ProfileStore, request: RegionRequest): Promise<
 
 async function refreshRegion(store: ProfileStore, profile: AwsProfile, name: string): Promise<ProfileRegion> {
   const listing = withTimeout(store.timeLimits.region, listRegion(store, profile, name));
-  const listed = await listing.catch(failure => failedRegion(profile, name, failure));
-  const region = keepKnownTables(
-    profile.regions.find(candidate => candidate.name === name),
-    listed,
-  );
-  upsertRegion(profile, region);
-  cacheRegionTables(profile, region);
-  return region;
+  return adoptRegion(profile, await listing.catch(failure => failedRegion(profile, name, failure)));
 }
 
 async function listRegion(store: ProfileStore, profile: AwsProfile, name: string): Promise<ProfileRegion> {
-  const candidates = await candidateRegions(profile, [name]);
-  if (candidates.length === 0) throw new ExplainedError(`Region ${name} is excluded in Settings.`);
-  const { disabled } = await splitOptInRegions(profile, candidates);
-  if (disabled.length > 0) return { name, tables: [], empty: true, disabled: true };
+  const { toList, disabled } = await selectRegions(profile, [name]);
+  if (disabled[0]) return disabled[0];
+  if (toList.length === 0) throw new ExplainedError(`Region ${name} is excluded in Settings.`);
   const region = await listRegionTables(profile, name);
   if (region.error?.code !== 'AWS_CREDENTIALS_EXPIRED') return region;
   const { status } = await refreshCredentialsOnce(store.credentialHost, profile.name);
   return status === 'refreshed' ? listRegionTables(profile, name) : region;
-}
-
-function failedRegion(profile: AwsProfile, name: string, failure: unknown): ProfileRegion {
-  const error = toProfileLoadError(failure, { profile: profile.name, region: name, operation: 'load-region' });
-  return { name, tables: [], error };
 }

@@ -10,16 +10,18 @@ export interface FailedWork {
   profileName: string;
   operation: ProfileLoadOperation;
   failure: unknown;
+  /** What the log says of it; names the operation and the profile by default. */
+  logText?: string;
 }
 
 /** Describes to the user why something failed for a profile. */
 export function describeProfileFailure(
   { https }: ProfileStore,
-  { profileName, operation, failure }: FailedWork,
+  { profileName, operation, failure, logText = `Failed to ${operation} ${profileName}` }: FailedWork,
 ): ProfileLoadErrorRecord {
   const context = { profile: profileName, operation };
   const error = toProfileLoadError(failure, context);
-  logger.error(`Failed to ${operation} ${profileName}`, error);
+  logger.error(logText, error);
   if (error.code !== 'AWS_TLS_ERROR') return error;
   return tlsRejectedError(failure, { ...context, unreadableSources: https.unreadableCaSources });
 }

@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import type { SendFunction } from '../../../shared/protocol/messaging';
-import { DynamoTable } from '../../tables/DynamoTable';
 import { toProfileLoadError } from '../errors/toProfileLoadError';
 import { StaticCredentials } from '../ManagedCredentials';
 import type { AwsProfile } from '../types';
@@ -17,7 +16,7 @@ test('the page learns nothing that signs requests, runs commands or names roles'
     roleArn: 'secret-role',
     caBundle: '/secret-path',
     endpointUrl: 'http://me:secret@host',
-    regions: [{ name: 'eu-west-1', tables: [new DynamoTable('orders', 'eu-west-1')], cached: true }],
+    regions: [{ name: 'eu-west-1', tables: ['orders'], cached: true }],
     sso,
   };
   const summary = toProfileSummary(profile);
@@ -34,19 +33,20 @@ test('the page learns nothing that signs requests, runs commands or names roles'
 });
 
 test.each<[string, Partial<AwsProfile>, boolean]>([
-  ['an MFA device', { lazy: true, mfaSerial: 'arn' }, true],
-  ['single sign-on', { lazy: true, sso }, true],
-  ['single sign-on that goes on', { lazy: false, sso }, false],
-  ['a command', { lazy: true, credentialProcess: 'x' }, true],
-  ['a source that waits', { lazy: true, sourceProfile: 'a', authenticationRequired: true }, true],
-  ['a source that does not', { lazy: true, sourceProfile: 'a' }, false],
+  ['waits for the user', { status: 'signed-out' }, true],
+  ['is still connecting', { status: 'connecting' }, false],
+  ['is signed in', { sso }, false],
   [
-    'an error',
-    { lazy: true, sso, error: toProfileLoadError(new Error('x'), { profile: 'dev', operation: 'load-profile' }) },
+    'has failed',
+    { status: 'signed-out', error: toProfileLoadError(new Error('x'), { profile: 'dev', operation: 'load-profile' }) },
     false,
   ],
-])('a profile with %s: %j asks for its user: %s', (_case, settings, expected) => {
-  expect(toProfileSummary({ name: 'dev', regions: [], ...settings }).authenticationRequired).toBe(expected);
+])('a profile that %s: %j asks for its user: %s', (_case, settings, expected) => {
+  const { authenticationRequired, connecting } = toProfileSummary({ name: 'dev', regions: [], ...settings });
+  expect({ authenticationRequired, connecting }).toEqual({
+    authenticationRequired: expected,
+    connecting: settings.status === 'connecting' || undefined,
+  });
 });
 
 describe('a request for the profiles', () => {

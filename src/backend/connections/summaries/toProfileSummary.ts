@@ -4,7 +4,7 @@ import type { AwsProfile, ProfileRegion } from '../types';
 
 /** The profile as the page may know it: nothing that signs requests, runs commands or names roles. */
 export function toProfileSummary(profile: AwsProfile): ProfileSummary {
-  const { name, error, localEndpoint = false } = profile;
+  const { name, status, error, localEndpoint = false } = profile;
   return {
     name,
     defaultRegion: profile.defaultRegion,
@@ -14,8 +14,9 @@ export function toProfileSummary(profile: AwsProfile): ProfileSummary {
     sourceProfile: profile.sourceProfile,
     mfaSerial: profile.mfaSerial ?? profile.awaitedMfaSerial,
     credentialProcess: profile.credentialProcess ? 'configured' : undefined,
-    lazy: profile.lazy,
-    authenticationRequired: isAuthenticationRequired(profile),
+    connecting: status === 'connecting' || undefined,
+    lazy: status !== undefined,
+    authenticationRequired: status === 'signed-out' && !error,
     endpointUrl: localEndpoint ? profile.endpointUrl : undefined,
     localEndpoint,
     performance: profile.performance,
@@ -40,13 +41,6 @@ function toRegionSummary({ name: profile }: AwsProfile, region: ProfileRegion): 
     listedAt: region.listedAt,
     pending: region.pending,
     error: error && toProfileLoadError(error, { profile, region: name, operation: 'load-region' }),
-    tables: tables.map(({ tableName }) => ({ tableName })),
+    tables: tables.map(tableName => ({ tableName })),
   };
-}
-
-/** Whether the profile has no regions yet because only the user can give it credentials. */
-function isAuthenticationRequired(profile: AwsProfile): boolean {
-  if (profile.error || !profile.lazy) return false;
-  const waitsForSource = Boolean(profile.sourceProfile && profile.authenticationRequired);
-  return Boolean(profile.mfaSerial || profile.sso || profile.credentialProcess || waitsForSource);
 }

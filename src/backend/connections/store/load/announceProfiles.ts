@@ -19,7 +19,7 @@ export async function announceProfiles(
   if (newlyIncludedProfiles.length > 0 && !choice.isFirstRun && !choice.isMigration) {
     store.send('NEW_DETECTED_PROFILES', { profiles: newlyIncludedProfiles });
   }
-  store.discovery.publish({
+  store.discovery.publishProfileDiscoveryDiagnostic({
     profiles: profiles.map(({ name, shouldSkip, sso }) => ({
       name,
       excluded: shouldSkip === true,

@@ -16,7 +16,7 @@ export interface LocalEndpointsLoad {
 export async function loadLocalEndpoints(store: ProfileStore, load: LocalEndpointsLoad): Promise<AwsProfile[]> {
   const { results, others } = load;
   const { localPort, offlineRegions: regions, overrideAccessKey } = load.request;
-  store.discovery.publish({ localPort, localReachable: results.some(({ ok }) => ok) });
+  store.discovery.publishProfileDiscoveryDiagnostic({ localPort, localReachable: results.some(({ ok }) => ok) });
   store.send('LOCAL_DYNAMODB_DISCOVERY_RESULT', { results });
   const known = new Set(others.map(({ endpointUrl }) => endpointUrl));
   const unknown = results.filter(({ ok, endpoint }) => ok && !known.has(endpoint));

@@ -7,13 +7,25 @@ import { readAwsProfiles } from '../../files/readAwsProfiles';
 import { isTruthySetting } from '../../settings/isTruthySetting';
 import { settingsStore } from '../../settings/settingsStore';
 import type { ProfileLoadRequest } from '../../summaries/handleProfilesRequest';
+import type { AwsProfile } from '../../types';
 import type { ProfileStore } from '../ProfileStore';
-import { type LoadedProfiles, loadAwsProfiles } from './loadAwsProfiles';
 import { loadLocalEndpoints } from './loadLocalEndpoints';
+import { type ProfileLoads, type StartedProfiles, startAwsProfiles } from './startAwsProfiles';
+import { waitForFirstTables } from './waitForFirstTables';
+
+export interface LoadedProfiles {
+  /** What the user sees, also what failed, waits for the user or is still connecting. */
+  loaded: AwsProfile[];
+  /** Further ones that these draw on. */
+  dependencies: AwsProfile[];
+  /** What goes on. */
+  latecomers: ProfileLoads;
+}
 
 /**
- * Finds the profiles of the AWS files and the databases of this machine, and gives them their first tables. Further
- * tables follow by event until the signal fires. The store still has its former profiles when this is done.
+ * Finds the profiles of the AWS files and the databases of this machine. Done when there are tables to begin with, or
+ * when that takes too long. Further tables follow by event until the signal fires. The store still has its former
+ * profiles then.
  */
 export async function loadProfiles(
   store: ProfileStore,
@@ -25,10 +37,7 @@ export async function loadProfiles(
   await stopCrashReportsIfUnwanted();
   const paths = await configuredAwsFilePaths();
   const found = request.offline ? undefined : readAwsProfiles(paths);
-  if (found?.discoverySucceeded === false) {
-    logger.error('Failed to read the AWS files completely', paths.config.displayPath, paths.credentials.displayPath);
-  }
-  await store.https.apply(found?.profiles ?? []);
+  await store.https.applyHttpsSettings(found?.profiles ?? []);
   const { offlineRegions, overrideAccessKey } = request;
   const endpointTests = testEndpoints({
     explicitEndpoints: request.endpoints,
@@ -36,16 +45,20 @@ export async function loadProfiles(
     region: offlineRegions.find(Boolean),
     overrideAccessKey,
   });
+  if (request.offline) logger.info('Offline mode!');
   store.discovery.start(paths, request);
-  const load = found
-    ? await loadAwsProfiles(store, { request, found, signal })
-    : { loaded: [], dependencies: [], latecomers: [] };
-  const localEndpoints = await loadLocalEndpoints(store, {
-    request,
-    results: await endpointTests,
-    others: load.loaded,
-  });
-  return { ...load, loaded: [...load.loaded, ...localEndpoints] };
+  const { selected, dependencies, loads }: StartedProfiles = found
+    ? await startAwsProfiles(store, { request, found, signal })
+    : { selected: [], dependencies: [], loads: [] };
+  const databases = endpointTests.then(results => loadLocalEndpoints(store, { request, results, others: selected }));
+  const all = [...loads, databases];
+  // A database that may or may not be there keeps nobody waiting who has profiles.
+  const isAwaited = selected.length === 0 || request.endpoints.length > 0;
+  await waitForFirstTables(isAwaited ? all : loads, store.timeLimits);
+  const arrived = await Promise.all(all.map(load => Promise.race([load, undefined])));
+  const loaded = [...new Set([...selected, ...arrived.flatMap(profiles => profiles ?? [])])];
+  store.discovery.publishRegionLoadSummary(loaded);
+  return { loaded, dependencies, latecomers: all.filter((_load, index) => !arrived[index]) };
 }
 
 async function stopCrashReportsIfUnwanted(): Promise<void> {

@@ -1,3 +1,4 @@
+import { endpointKeyOf } from '../../endpoints/normalizeEndpointUrl';
 import type { AwsProfile } from '../../types';
 
 export interface ProfileSelection {
@@ -9,7 +10,7 @@ export interface ProfileSelection {
 
 export function selectProfiles(found: readonly AwsProfile[], includedProfiles: readonly string[]): ProfileSelection {
   const included = new Set(includedProfiles);
-  const selected = found.filter(({ name, shouldSkip }) => !shouldSkip && included.has(name));
+  const selected = withoutRepeatedEndpoints(found.filter(({ name, shouldSkip }) => !shouldSkip && included.has(name)));
   const needed = new Set(selected);
   // A set goes on to give what is added to it meanwhile.
   for (const { sourceProfile, includeProfile } of needed) {
@@ -19,4 +20,16 @@ export function selectProfiles(found: readonly AwsProfile[], includedProfiles: r
     }
   }
   return { selected, dependencies: [...needed].slice(selected.length) };
+}
+
+/** Two profiles for one database would show the same tables twice. */
+function withoutRepeatedEndpoints(profiles: AwsProfile[]): AwsProfile[] {
+  const endpoints = new Set<string>();
+  return profiles.filter(({ endpointUrl }) => {
+    const key = endpointUrl && endpointKeyOf(endpointUrl);
+    if (!key) return true;
+    const isNew = !endpoints.has(key);
+    endpoints.add(key);
+    return isNew;
+  });
 }

@@ -31,6 +31,7 @@ export async function validateProfile(profile: AwsProfile, validation: ProfileVa
   // The command may ask the user something, so it only runs when the profile is opened.
   if (profile.credentialProcess || !(await resolveCredentials(profile, validation))) return false;
   await checkCredentials(profile);
+  logger.info(`Validated Profile ${profile.name}`);
   return true;
 }
 
@@ -46,13 +47,13 @@ async function resolveCredentials(profile: AwsProfile, validation: ProfileValida
     await resolveReloadCredentials(profile, { profiles, signal, authenticated: source?.name });
     return true;
   } catch (reason) {
-    if (!mfaSerial && !(source && needsSession(source))) throw reason;
+    if (!mfaSerial && !(source && sourceNeedsSession(source))) throw reason;
     if (reason instanceof ProfileReloadError) profile.awaitedMfaSerial = reason.mfaSerial;
     logger.info(`Profile ${name} waits for the user to authenticate`, errorMessageOf(reason));
     return false;
   }
 }
 
-function needsSession({ sso, credentialProcess, mfaSerial, sourceProfile }: AwsProfile): boolean {
+function sourceNeedsSession({ sso, credentialProcess, mfaSerial, sourceProfile }: AwsProfile): boolean {
   return Boolean(sso || credentialProcess || mfaSerial || sourceProfile);
 }

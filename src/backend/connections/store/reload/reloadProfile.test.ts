@@ -31,7 +31,7 @@ test('a reload that fails in some regions keeps their tables, however often', as
   session = await startBackendSession({ credentials: keysSection('partly') + regions });
   await session.load();
   await reload('partly');
-  const known = session.store.profiles.get('partly')?.regions[1]?.tables[0]?.tableName;
+  const known = session.store.profiles.get('partly')?.regions[1]?.tables[0];
   listOnly('eu-west-1', 'eu-west-3');
   for (let attempt = 0; attempt < 2; attempt += 1) {
     expect(await reload('partly')).toMatchObject({
@@ -62,6 +62,18 @@ test('a reload that fails in some regions keeps their tables, however often', as
   expect(await reload('partly')).toMatchObject({ code: 'RELOAD_FAILED', message });
   expect(session.store.getTableByPath(`partly#eu-west-2#${known}`)).toBe(table);
   expect(session.store.profiles.get('partly')).toMatchObject({ stale: true, staleReason: message });
+});
+
+test('a table that is in use goes on with the credentials that a reload brings', async () => {
+  session = await startBackendSession({ credentials: keysSection('rotated') });
+  const { regions = [] } = (await session.load()).get('rotated') ?? {};
+  const [region] = regions.filter(({ tables }) => tables.length > 0);
+  const table = session.store.getTableByPath(`rotated#${region?.name}#${region?.tables[0]?.tableName}`);
+  await writeFile(session.home.path('.aws/credentials'), keysSection('rotated').replace('AKIAROTATED', 'AKIANEW'));
+  session.aws.expire('AKIAROTATED');
+  expect(await reload('rotated')).toMatchObject({ status: 'success' });
+  await table?.sdk.listTables({});
+  expect(session.aws.callsOf('ListTables').at(-1)?.accessKeyId).toBe('AKIANEW');
 });
 
 test('a reload that never gets to the regions is no success', async () => {

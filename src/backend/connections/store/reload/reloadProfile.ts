@@ -17,9 +17,9 @@ import { toRegionResult } from '../../summaries/toProfileSummary';
 import type { AwsProfile } from '../../types';
 import { connectEndpointProfile } from '../load/connectEndpointProfile';
 import type { ProfileStore } from '../ProfileStore';
-import { followDependentProfiles } from '../sessions/adoptCredentials';
-import { startRefreshTimer, stopRefreshTimer } from '../sessions/refreshTimers';
-import { keepKnownRegions } from './keepKnownRegions';
+import { clearRefreshInterval, temporaryCredentialsRefreshCron } from '../sessions/refreshTimers';
+import { resolveDependentProfiles } from '../sessions/validateProfileLazy';
+import { mergeReloadedProfile } from './mergeReloadedProfile';
 
 export interface ProfileReloadOutcome {
   profile: AwsProfile;
@@ -29,7 +29,8 @@ export interface ProfileReloadOutcome {
 
 /**
  * Reads one profile from the AWS files again, renews its credentials and lists its regions. Fails with a
- * `ProfileReloadError`; the profile then stays as it was, and says so. Gives nothing when it is being reloaded already.
+ * `ProfileReloadError`; the profile then stays as it was, and says so. Returns undefined when a reload
+ * of the profile is already running.
  */
 export function reloadProfile(
   store: ProfileStore,
@@ -38,7 +39,7 @@ export function reloadProfile(
   const { profileName } = request;
   return store.reloads.run(profileName, async signal => {
     try {
-      return await reload(store, request, signal);
+      return await performProfileReload(store, request, signal);
     } catch (failure) {
       const error = toReloadError(failure, profileName);
       // Ended from outside, which says nothing about the profile.
@@ -63,10 +64,10 @@ function markStale(store: ProfileStore, profileName: string, { code, message }: 
   logger.warn('Failed to reload profile', profileName, code, message);
   const profile = store.profiles.get(profileName);
   if (profile) Object.assign(profile, { stale: true, staleReason: message });
-  if (code === 'PROFILE_REMOVED' || code === 'PROFILE_EXCLUDED') stopRefreshTimer(store, profileName);
+  if (code === 'PROFILE_REMOVED' || code === 'PROFILE_EXCLUDED') clearRefreshInterval(store, profileName);
 }
 
-async function reload(
+async function performProfileReload(
   store: ProfileStore,
   request: ReloadProfileRequest,
   signal: AbortSignal,
@@ -75,22 +76,22 @@ async function reload(
   await settingsStore.ready();
   const previous = store.profiles.get(profileName);
   if (!previous) throw new ProfileReloadError('PROFILE_REMOVED', `Profile ${profileName} is not currently loaded.`);
-  const profile = isDiscoveredEndpoint(previous)
+  const reloaded = isDiscoveredEndpoint(previous)
     ? await listLocalEndpoint(previous, request, signal)
     : await listAwsProfile(store, request, signal);
   signal.throwIfAborted();
-  if (profile.regions.every(({ error }) => error) && (profile.regions.length > 0 || profile.error)) {
+  if (reloaded.regions.every(({ error }) => error) && (reloaded.regions.length > 0 || reloaded.error)) {
     throw new ProfileReloadError(
       'RELOAD_FAILED',
       `No regions could be refreshed for profile ${profileName}. Last known tables were kept.`,
     );
   }
-  const failedRegions = keepKnownRegions(profile, store.profiles.get(profileName) ?? previous);
+  const { profile, failedRegions } = mergeReloadedProfile(store.profiles.get(profileName) ?? previous, reloaded);
   store.profiles.set(profileName, profile);
-  stopRefreshTimer(store, profileName);
-  if (profile.sso || profile.mfaSerial) startRefreshTimer(store, profile);
-  store.discovery.publishRegionLoads(store.profiles.values());
-  void followDependentProfiles(store, profile);
+  clearRefreshInterval(store, profileName);
+  if (profile.sso || profile.mfaSerial) temporaryCredentialsRefreshCron(store, profile);
+  store.discovery.publishRegionLoadSummary(store.profiles.values());
+  void resolveDependentProfiles(store, profile);
   return { profile, failedRegions };
 }
 
@@ -119,7 +120,7 @@ async function listAwsProfile(
 ): Promise<AwsProfile> {
   const { profile, profiles } = await readIncludedProfile(profileName);
   // The user may have corrected what kept the profile from a trusted connection.
-  await store.https.apply(profiles);
+  await store.https.applyHttpsSettings(profiles);
   signal.throwIfAborted();
   if (profile.endpointUrl) {
     const { ok } = await connectEndpointProfile(profile, offlineConfig?.overrideAccessKey);
@@ -153,9 +154,7 @@ async function readIncludedProfile(name: string): Promise<{ profile: AwsProfile;
     const message = `Profile ${name} no longer exists in the configured AWS files.`;
     throw new ProfileReloadError('PROFILE_REMOVED', message);
   }
-  // Only asks for the choice; a reload never changes it.
-  const options = { discoverySucceeded: false };
-  const { includedProfiles } = await profilePreferencesStore.reconcileDiscoveredProfiles(profiles, options);
+  const { includedProfiles } = await profilePreferencesStore.getPreferences();
   if (profile.shouldSkip || !includedProfiles.includes(name)) {
     const message = `Profile ${name} is excluded in Sorvanta or AWS configuration. Include it in Settings before reloading.`;
     throw new ProfileReloadError('PROFILE_EXCLUDED', message);

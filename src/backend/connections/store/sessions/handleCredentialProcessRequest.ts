@@ -1,10 +1,11 @@
 import type { Listener } from '../../../../shared/protocol/messaging';
+import { logger } from '../../../logging/logger';
 import { CredentialProcessCredentials } from '../../credentials/process/CredentialProcessCredentials';
 import { membersOf, textOf } from '../../foreignData';
 import type { AwsProfile } from '../../types';
 import type { ProfileStore } from '../ProfileStore';
 import { sendFailedAttempt } from '../profileResults';
-import { adoptCredentials } from './adoptCredentials';
+import { validateProfileLazy } from './validateProfileLazy';
 
 /** Runs the credential process of a profile, which the program never does unasked when it starts. */
 export function handleCredentialProcessRequest(store: ProfileStore): Listener<'CREDENTIAL_PROCESS_REQUEST'> {
@@ -23,12 +24,14 @@ async function authenticate(store: ProfileStore, profile: AwsProfile): Promise<v
   const credentials = new CredentialProcessCredentials(profile);
   try {
     await credentials.get();
+    logger.info('Credentials received from external process', profile.name);
   } catch (failure) {
-    sendFailedAttempt(store, { ...work, failure });
-    store.discovery.publish({ credentialProcessFailureProfile: profile.name });
+    const logText = 'Fetching credentials from credential process failed!';
+    sendFailedAttempt(store, { ...work, failure, logText });
+    store.discovery.publishProfileDiscoveryDiagnostic({ credentialProcessFailureProfile: profile.name });
     return;
   }
-  await adoptCredentials(store, { ...work, credentials });
+  await validateProfileLazy(store, { ...work, credentials });
 }
 
 function inheritRegionSettings(profile: AwsProfile, source: AwsProfile | undefined): void {

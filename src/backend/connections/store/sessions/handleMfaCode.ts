@@ -7,8 +7,8 @@ import type { ManagedCredentials } from '../../ManagedCredentials';
 import type { AwsProfile } from '../../types';
 import type { ProfileStore } from '../ProfileStore';
 import { sendFailedAttempt } from '../profileResults';
-import { adoptCredentials } from './adoptCredentials';
 import { findAlongSources } from './sourceChain';
+import { validateProfileLazy } from './validateProfileLazy';
 
 /** Authenticates a profile with a code of its MFA device, which may also be that of a profile that it draws on. */
 export function handleMfaCode(store: ProfileStore): Listener<'MFA_CODE'> {
@@ -25,10 +25,11 @@ export function handleMfaCode(store: ProfileStore): Listener<'MFA_CODE'> {
       const sessionName = `sorvanta_session_${Date.now()}`;
       credentials = createTemporaryCredentials({ profile, source, mfaCode, sessionName });
     } catch (failure) {
-      sendFailedAttempt(store, { profileName: requested.name, operation, failure });
+      const logText = 'MFA authentication cannot start';
+      sendFailedAttempt(store, { profileName: requested.name, operation, failure, logText });
       return;
     }
-    await adoptCredentials(store, { profileName: profile.name, credentials, operation });
+    await validateProfileLazy(store, { profileName: profile.name, credentials, operation });
     const { error } = profile;
     // The user waits for the profile that the code was meant for, not for the one that has the device.
     if (error && profile !== requested) {

@@ -1,10 +1,8 @@
-import { isExpiredCredentialsError } from '../../credentials/refresh/isExpiredCredentialsError';
 import { isEndpointProfile } from '../../regions/profileKey';
-import type { AwsProfile, RefreshOutcome } from '../../types';
+import type { RefreshOutcome } from '../../types';
 import type { ProfileStore } from '../ProfileStore';
 import { describeProfileFailure, reportRecovery } from '../profileResults';
 import { authenticationNeedOf } from './authenticationNeed';
-import { sourceNameOf } from './sourceChain';
 
 /** Renews the credentials of a profile without the user. Never fails. */
 export async function refreshProfileCredentials(store: ProfileStore, profileName: string): Promise<RefreshOutcome> {
@@ -13,9 +11,10 @@ export async function refreshProfileCredentials(store: ProfileStore, profileName
   if (!profile || !credentials || isEndpointProfile(profile)) return { status: 'not-refreshable' };
   const formerKey = credentials.accessKeyId;
   try {
-    await refreshWithSource(store, profile);
+    await credentials.refresh();
   } catch (failure) {
-    const error = describeProfileFailure(store, { profileName, operation: 'refresh-credentials', failure });
+    const work = { profileName, operation: 'refresh-credentials', failure } as const;
+    const error = describeProfileFailure(store, { ...work, logText: 'Silent credential refresh failed' });
     profile.error = error;
     const need = authenticationNeedOf(store, profile, error);
     return need ? { status: 'auth-required', ...need, error } : { status: 'failed', error };
@@ -24,17 +23,4 @@ export async function refreshProfileCredentials(store: ProfileStore, profileName
   if (credentials.accessKeyId === formerKey) return { status: 'not-refreshable' };
   if (profile.error) reportRecovery(store, profile);
   return { status: 'refreshed' };
-}
-
-/** Renews the credentials of the source profile too when AWS refuses those: another tool may have put new ones there. */
-async function refreshWithSource(store: ProfileStore, profile: AwsProfile): Promise<void> {
-  try {
-    await profile.credentials?.refresh();
-  } catch (failure) {
-    const source = sourceNameOf(profile);
-    if (!source || !isExpiredCredentialsError(failure)) throw failure;
-    const outcome = await refreshProfileCredentials(store, source);
-    if ('error' in outcome) throw outcome.error;
-    await profile.credentials?.refresh();
-  }
 }

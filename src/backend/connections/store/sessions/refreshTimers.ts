@@ -3,7 +3,7 @@ import { isMfaSessionCredentials } from '../../credentials/createTemporaryCreden
 import { mfaExpiryDelay, mfaSessionExpired, mfaSessionExpiredError } from '../../credentials/mfaSession';
 import { CredentialProcessCredentials } from '../../credentials/process/CredentialProcessCredentials';
 import type { ManagedCredentials } from '../../ManagedCredentials';
-import { SSO_LOGIN_REQUIRED } from '../../sso/renewSsoToken';
+import { SSO_LOGIN_REQUIRED } from '../../sso/renewSsoAccessToken';
 import { codeOf } from '../../sso/SsoAuthenticationError';
 import type { AwsProfile } from '../../types';
 import type { ProfileStore } from '../ProfileStore';
@@ -16,23 +16,30 @@ const MINUTE = 60_000;
  * Renews the profile's credentials again and again before they expire. An MFA session cannot be renewed: the user is
  * asked for a new code when it ends.
  */
-export function startRefreshTimer(store: ProfileStore, { name, credentials }: AwsProfile): void {
-  stopRefreshTimer(store, name);
+export function temporaryCredentialsRefreshCron(store: ProfileStore, { name, credentials }: AwsProfile): void {
+  clearRefreshInterval(store, name);
   // A command may ask the user something, so it only runs when its keys are needed.
   if (!credentials || credentials instanceof CredentialProcessCredentials || store.signal.aborted) return;
-  const timer = isMfaSessionCredentials(credentials)
+  const isMfaSession = isMfaSessionCredentials(credentials);
+  logger.info(isMfaSession ? 'MFA session expiry prompt scheduled' : 'Refreshing credentials cron setup', name);
+  const timer = isMfaSession
     ? setTimeout(() => endMfaSession(store, name), mfaExpiryDelay(credentials.expireTime))
     : setInterval(refreshing(store, name, credentials), refreshPeriod(credentials.expireTime));
   store.refreshTimers.set(name, timer);
 }
 
-export function stopRefreshTimer(store: ProfileStore, profileName: string): void {
+/** Renews the session of a profile that was just loaded, if it has one. */
+export function keepSignedIn(store: ProfileStore, profile: AwsProfile): void {
+  if (profile.sso && !profile.status) temporaryCredentialsRefreshCron(store, profile);
+}
+
+export function clearRefreshInterval(store: ProfileStore, profileName: string): void {
   clearTimeout(store.refreshTimers.get(profileName));
   store.refreshTimers.delete(profileName);
 }
 
-export function stopRefreshTimers(store: ProfileStore): void {
-  for (const profileName of store.refreshTimers.keys()) stopRefreshTimer(store, profileName);
+export function clearRefreshIntervals(store: ProfileStore): void {
+  for (const profileName of store.refreshTimers.keys()) clearRefreshInterval(store, profileName);
 }
 
 /** Milliseconds between two renewals of credentials that now last until this time. */
@@ -42,7 +49,7 @@ export function refreshPeriod(expireTime: Date | undefined, now = Date.now()): n
 }
 
 function endMfaSession(store: ProfileStore, profileName: string): void {
-  stopRefreshTimer(store, profileName);
+  clearRefreshInterval(store, profileName);
   const profile = store.profiles.get(profileName);
   if (!profile) return;
   logger.info('MFA session expired, prompting for a new code', profileName);
@@ -58,6 +65,7 @@ function endMfaSession(store: ProfileStore, profileName: string): void {
 function refreshing(store: ProfileStore, profileName: string, credentials: ManagedCredentials): () => Promise<void> {
   let hasFailed = false;
   return async () => {
+    logger.info('Refreshing temp credentials', profileName);
     const outcome = await credentials.refresh().then(
       () => undefined,
       (failure: unknown) => ({ failure }),
@@ -72,7 +80,8 @@ function refreshing(store: ProfileStore, profileName: string, credentials: Manag
 
 function reportFailedRefresh(store: ProfileStore, profile: AwsProfile, failure: unknown): void {
   const { name: profileName } = profile;
-  const error = describeProfileFailure(store, { profileName, operation: 'refresh-credentials', failure });
+  const work = { profileName, operation: 'refresh-credentials', failure } as const;
+  const error = describeProfileFailure(store, { ...work, logText: 'Failed to refresh temporary credentials' });
   // Of the session that the credentials come from, also when it is that of a source profile.
   const isSessionOver = codeOf(failure) === SSO_LOGIN_REQUIRED || error.code === 'AWS_MFA_REQUIRED';
   const need = isSessionOver && authenticationNeedOf(store, profile, error);
@@ -80,7 +89,7 @@ function reportFailedRefresh(store: ProfileStore, profile: AwsProfile, failure: 
     store.send('SESSION/REFRESH/ERROR', { error, profileName });
     return;
   }
-  stopRefreshTimer(store, profileName);
-  Object.assign(profile, { error, authenticationRequired: true, lazy: true });
+  clearRefreshInterval(store, profileName);
+  Object.assign(profile, { error, status: 'signed-out' });
   store.send('SESSION/AUTH_REQUIRED', { profileName, ...need, error });
 }

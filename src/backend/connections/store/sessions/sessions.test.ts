@@ -159,6 +159,30 @@ sso_start_url = ${settings.startUrl}
     expect(tablesOf('role')).toEqual([tableNameOf('111122223333', 'us-east-1')]);
   });
 
+  test('opens its page again for a user who has closed it', async () => {
+    session = await startBackendSession({ config });
+    await session.load();
+    session.aws.script('CreateToken', { times: 1, error: { code: 'AuthorizationPendingException' } });
+    const signingIn = session.send('SSO_REQUEST', { profileName: 'role' });
+    await eventually(() => expect(openExternal).toHaveBeenCalledTimes(1));
+    await Promise.all([signingIn, session.send('SSO_REQUEST', { profileName: 'user' })]);
+    expect(openExternal).toHaveBeenCalledTimes(2);
+    expect(session.aws.callsOf('StartDeviceAuthorization')).toHaveLength(1);
+  });
+
+  test('renews the keys of a source that AWS no longer accepts, and else asks for a sign-in', async () => {
+    session = await startBackendSession({ config });
+    const store = new SsoTokenStore({ ...settings, roleName: 'admin', region: '', profileName: 'user' });
+    await store.saveToken({ accessToken: 'stored', expiresAt: Date.now() + 60 * MINUTE });
+    const refuseSource = () => session.aws.expire(session.aws.callsOf('AssumeRole').at(-1)?.accessKeyId ?? '');
+    await session.load();
+    refuseSource();
+    expect((await session.load()).get('role')).toMatchObject({ error: undefined, authenticationRequired: false });
+    refuseSource();
+    session.aws.expire('stored');
+    expect((await session.load()).get('role')).toMatchObject({ error: { code: 'AWS_SSO_LOGIN_REQUIRED' } });
+  });
+
   test('says what is wrong when it fails, and opens nothing for settings that cannot work', async () => {
     session = await startBackendSession({ config });
     await session.load();
@@ -231,7 +255,8 @@ describe('keys that AWS no longer accepts', () => {
     // Scripted answers would also be given to keys that ended.
     session.aws.clearScripts();
     const region = session.store.profiles.get(profileName)?.regions.find(({ tables }) => tables.length > 0);
-    return runWithCredentialRefresh(profileName, () => region!.tables[0]!.sdk.listTables({}));
+    const table = session.store.getTableByPath(`${profileName}#${region?.name}#${region?.tables[0]}`);
+    return runWithCredentialRefresh(profileName, () => table!.sdk.listTables({}));
   };
 
   test('are renewed without the user noticing, also where another tool put new ones into the AWS files', async () => {
@@ -267,12 +292,16 @@ describe('keys that AWS no longer accepts', () => {
     expect(session.eventsOn('PROFILE_RESULT')).toMatchObject([{ name: 'outage', error: undefined }]);
   });
 
-  test('are not called renewed when there are no others', async () => {
+  test('are not called renewed when there are no others, and the user hears where new ones belong', async () => {
     session = await startBackendSession({ credentials: keysSection('ended') });
     await session.load();
     session.aws.expire('AKIAENDED');
     await expect(listTables('ended')).rejects.toMatchObject({ code: 'ExpiredTokenException' });
     expect(session.eventsOn('SESSION/REFRESHED')).toEqual([]);
+    const advice = `Put new ones into ${session.home.path('.aws/credentials')}, then retry.`;
+    expect((await session.load()).get('ended')?.error?.message).toContain(advice);
+    await writeFile(session.home.path('.aws/credentials'), keysSection('ended').replace('AKIAENDED', 'AKIANEW'));
+    expect((await session.load()).get('ended')?.error).toBeUndefined();
   });
 });
 

@@ -13,7 +13,7 @@ export const SSO_LOGIN_REQUIRED = 'AWS_SSO_LOGIN_REQUIRED';
  * Gets a new access token without the user, from what this program or the AWS tools remember. When that cannot work
  * any more, it fails with the code `SSO_LOGIN_REQUIRED`; when AWS did not answer, with the failure itself.
  */
-export async function renewSsoToken(
+export async function renewSsoAccessToken(
   store: SsoTokenStore,
   options: SsoOptions,
   { skipCliCache }: { skipCliCache: boolean },

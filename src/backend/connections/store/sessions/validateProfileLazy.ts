@@ -1,4 +1,5 @@
 import type { ProfileLoadOperation } from '../../../../shared/protocol/connections';
+import { logger } from '../../../logging/logger';
 import { isMfaSessionCredentials } from '../../credentials/createTemporaryCredentials';
 import { ProfileReloadError } from '../../credentials/ProfileReloadError';
 import { resolveReloadCredentials } from '../../credentials/resolveReloadCredentials';
@@ -8,8 +9,7 @@ import { loadRegionsForProfiles } from '../../regions/loadRegionsForProfiles';
 import type { AwsProfile } from '../../types';
 import type { ProfileStore } from '../ProfileStore';
 import { describeProfileFailure, sendProfileResult } from '../profileResults';
-import { renewTables } from '../renewTables';
-import { startRefreshTimer } from './refreshTimers';
+import { temporaryCredentialsRefreshCron } from './refreshTimers';
 import { sourceNameOf } from './sourceChain';
 
 export interface NewCredentials {
@@ -23,7 +23,7 @@ export interface NewCredentials {
  * Has a profile go on with new credentials if AWS accepts them: lists its regions and tells the page. The profiles that
  * draw on it follow. Never fails: the page is told of that too.
  */
-export async function adoptCredentials(store: ProfileStore, adoption: NewCredentials): Promise<void> {
+export async function validateProfileLazy(store: ProfileStore, adoption: NewCredentials): Promise<void> {
   const { profileName, credentials, operation } = adoption;
   const { signal } = store;
   const profile = store.profiles.get(profileName);
@@ -31,15 +31,17 @@ export async function adoptCredentials(store: ProfileStore, adoption: NewCredent
   if (!store.isShown(profileName)) {
     // Whether the credentials are any good shows with the profiles that draw on them.
     profile.credentials = credentials;
-    return followDependentProfiles(store, profile);
+    return resolveDependentProfiles(store, profile);
   }
   try {
     await checkCredentials({ ...profile, credentials });
   } catch (failure) {
-    profile.error = describeProfileFailure(store, { profileName, operation, failure });
+    const logText = `STS.getCallerIdentity failed for lazy ${profileName}`;
+    profile.error = describeProfileFailure(store, { profileName, operation, failure, logText });
     sendProfileResult(store, profile);
     return;
   }
+  logger.info(`Validated Profile ${profileName}`);
   Object.assign(profile, {
     credentials,
     error: undefined,
@@ -47,27 +49,26 @@ export async function adoptCredentials(store: ProfileStore, adoption: NewCredent
     stale: undefined,
     staleReason: undefined,
   });
-  profile.regions = profile.regions.map(region => renewTables(profile, region));
-  startRefreshTimer(store, profile);
+  temporaryCredentialsRefreshCron(store, profile);
   await loadRegionsForProfiles([profile], store.send, { signal }).catch(() => {
     // Only the signal ends it, and what that means is found out next.
   });
   // The profile was loaded again in the meantime, without these credentials.
-  if (store.profiles.get(profileName) !== profile) return adoptCredentials(store, adoption);
-  profile.lazy = Boolean(profile.error);
-  profile.authenticationRequired = profile.lazy;
-  store.discovery.publishRegionLoads(store.profiles.values());
+  if (store.profiles.get(profileName) !== profile) return validateProfileLazy(store, adoption);
+  profile.status = profile.error && 'signed-out';
+  store.discovery.publishRegionLoadSummary(store.profiles.values());
   sendProfileResult(store, profile);
-  if (!profile.error) void followDependentProfiles(store, profile);
+  if (profile.error) logger.warn(`Loading regions failed for lazy ${profileName}`);
+  else void resolveDependentProfiles(store, profile);
 }
 
 /** Authenticates the profiles that wait for this one, now that it has credentials. */
-export async function followDependentProfiles(store: ProfileStore, source: AwsProfile): Promise<void> {
+export async function resolveDependentProfiles(store: ProfileStore, source: AwsProfile): Promise<void> {
   // What was built on an earlier MFA session ends with it, also where it still works.
   const isSourceRenewed = isMfaSessionCredentials(source.credentials);
   const dependents = [...store.profiles.values()].filter(profile => {
     const isDependent = sourceNameOf(profile) === source.name && profile !== source;
-    return isDependent && (profile.lazy || profile.error || isSourceRenewed || !store.isShown(profile.name));
+    return isDependent && (profile.status || profile.error || isSourceRenewed || !store.isShown(profile.name));
   });
   await Promise.all(dependents.map(dependent => authenticateThroughSource(store, dependent, source.name)));
 }
@@ -97,5 +98,5 @@ export async function authenticateThroughSource(
     }
     return;
   }
-  await adoptCredentials(store, { profileName, credentials: profile.credentials, operation: 'validate-profile' });
+  await validateProfileLazy(store, { profileName, credentials: profile.credentials, operation: 'validate-profile' });
 }

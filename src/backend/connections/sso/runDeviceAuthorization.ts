@@ -8,17 +8,33 @@ import { isAhead, type SsoClientRegistration, type SsoToken } from './SsoToken';
 import type { SsoTokenStore } from './SsoTokenStore';
 import { ssoClients } from './ssoClients';
 
+/** The pages on which users are signing in, by session. */
+const pagesUnderWay = new Map<string, string>();
+
 /** Has the user sign in with the browser, and waits until that is done. */
-export async function authorizeDevice(store: SsoTokenStore, options: SsoOptions): Promise<SsoToken> {
+export async function runDeviceAuthorization(store: SsoTokenStore, options: SsoOptions): Promise<SsoToken> {
   const oidc = ssoClients.createOidcClient(options.ssoRegion);
   const { registration, authorization } = await startAuthorization(oidc, store, options);
-  await ssoClients.openExternal(pageOf(authorization)).catch(cause => {
-    throw Object.assign(new Error('The sign-in page could not be opened.', { cause }), { code: 'BrowserUnavailable' });
-  });
-  logger.info('Waiting for SSO token...', sessionKeyOf(options));
-  const token = await pollDeviceToken(oidc, registration, authorization);
+  const session = sessionKeyOf(options);
+  const page = pageOf(authorization);
+  await openPage(page);
+  logger.info('Waiting for SSO token...', session);
+  pagesUnderWay.set(session, page);
+  const token = await pollDeviceToken(oidc, registration, authorization).finally(() => pagesUnderWay.delete(session));
   await store.saveToken(token);
   return token;
+}
+
+/** For a user who has closed the page. Does nothing unless a sign-in to the session waits for its user. */
+export async function reopenSignInPage(options: SsoOptions): Promise<void> {
+  const page = pagesUnderWay.get(sessionKeyOf(options));
+  if (page) await openPage(page);
+}
+
+async function openPage(page: string): Promise<void> {
+  await ssoClients.openExternal(page).catch(cause => {
+    throw Object.assign(new Error('The sign-in page could not be opened.', { cause }), { code: 'BrowserUnavailable' });
+  });
 }
 
 async function startAuthorization(oidc: SSOOIDC, store: SsoTokenStore, options: SsoOptions) {
