@@ -1,4 +1,5 @@
 import { describe, expect, test, vi } from 'vitest';
+import { logger } from '../logging/logger';
 import { MessageRouter } from './MessageRouter';
 
 const send = () => {};
@@ -21,10 +22,12 @@ describe('requests that are refused', () => {
   });
 
   test('a channel that only the other kind of message serves; the id is used up all the same', async () => {
+    const log = vi.spyOn(logger, 'error');
     const router = new MessageRouter();
     router.on('TRUNCATE_REQUEST', () => 'done');
     const request = { id: 5, kind: 'invoke', channel: 'TRUNCATE_REQUEST', args: [table] };
     await expect(router.dispatch(request, send)).rejects.toThrow('Unsupported browser operation: TRUNCATE_REQUEST');
+    expect(log.mock.calls).toEqual([['A message of the page reached nobody', { channel: 'TRUNCATE_REQUEST' }]]);
     await expect(router.dispatch({ ...request, kind: 'send' }, send)).rejects.toThrow('Invalid or repeated request');
     await expect(router.dispatch({ ...request, kind: 'send', id: 6 }, send)).resolves.toBe('done');
   });

@@ -1,6 +1,7 @@
 import { type ChannelTarget, ChannelTargets } from '../../shared/protocol/ChannelTargets';
 import type { MessageEvent, SendFunction } from '../../shared/protocol/messaging';
 import type { TransportMessage } from '../../shared/protocol/transport';
+import { logger } from '../logging/logger';
 
 type TransportRequest = Extract<TransportMessage, { kind: 'send' | 'invoke' }>;
 
@@ -22,7 +23,10 @@ export class MessageRouter extends ChannelTargets {
     if (!isRequest(request) || request.id <= this.#lastId) throw new Error('Invalid or repeated request');
     this.#lastId = request.id;
     const targets = this.#targetsOf(request);
-    if (targets.length === 0) throw new Error(`Unsupported browser operation: ${request.channel}`);
+    if (targets.length === 0) {
+      logger.error('A message of the page reached nobody', { channel: request.channel });
+      throw new Error(`Unsupported browser operation: ${request.channel}`);
+    }
     if (this.#inFlight >= MAXIMUM_IN_FLIGHT) {
       throw new Error('Too many requests are running. Wait for an operation to finish.');
     }

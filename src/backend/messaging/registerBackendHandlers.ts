@@ -9,6 +9,7 @@ import {
   handleRegionTablesRequest,
   handleSetLazyRegionLoading,
 } from '../connections/regions/regionHandlers';
+import { handleResetSettings } from '../connections/settings/handleResetSettings';
 import {
   handleChangeCaPaths,
   handleDisableCrashAnalytics,
@@ -20,15 +21,22 @@ import {
 import type { ProfileStore } from '../connections/store/ProfileStore';
 import { handleReloadProfileCancel, handleReloadProfileRequest } from '../connections/store/reload/reloadHandlers';
 import { handleProfilesRequest } from '../connections/summaries/handleProfilesRequest';
+import { handleBackupsRequest } from '../tables/backups/handleBackupsRequest';
 import { handleCreateTableRequest } from '../tables/create/handleCreateTableRequest';
 import { FetchStreamRegistry } from '../tables/fetch/FetchStreamRegistry';
 import { handleFetchDataRequest, handlePauseStreamRequest } from '../tables/fetch/fetchHandlers';
 import { handleTableDetailsRequest } from '../tables/fetch/handleTableDetailsRequest';
 import { handleSaveResultsRequest } from '../tables/files/saveResults';
 import { handleItemOperationRequest, handleItemOperationRequests } from '../tables/items/itemOperationHandlers';
+import { handleMetricsRequest } from '../tables/metrics/handleMetricsRequest';
+import { handleExecuteOperation } from '../tables/operations/handleExecuteOperation';
+import { handleExecuteTransaction } from '../tables/operations/handleExecuteTransaction';
 import { handleExecuteStatementRequest } from '../tables/partiql/handleExecuteStatementRequest';
 import { handleDeleteTableRequest } from '../tables/removal/deleteTable';
 import { handleTruncateCancel, handleTruncateRequest } from '../tables/removal/truncate';
+import { handleTableSettingsRequest, handleUpdateTableSettingsRequest } from '../tables/settings/settingsHandlers';
+import { StreamTailManager } from '../tables/streams/StreamTailManager';
+import { handleTerminalDbOperation } from '../tables/terminal/handleTerminalDbOperation';
 
 export interface BackendWiring {
   /** Removes every handler and ends what reads in the background. */
@@ -72,6 +80,7 @@ export function registerBackendHandlers(
   on('REJECT_UNAUTHORIZED_HTTPS_CONNECTIONS', handleRejectUnauthorizedHttpsConnections(send));
   on('SET_CUSTOM_CONFIG_AND_CREDENTIALS_PATHS', handleSetCustomConfigAndCredentialsPaths(send));
   on('DISABLE_CRASH_ANALYTICS', handleDisableCrashAnalytics(send));
+  handle('RESET_SETTINGS', handleResetSettings);
 
   const streams = new FetchStreamRegistry();
   undo.push(() => streams.dispose());
@@ -81,11 +90,22 @@ export function registerBackendHandlers(
   on('ITEM_OPERATION_REQUEST', handleItemOperationRequest(send, store));
   on('ITEM_OPERATION_REQUESTS', handleItemOperationRequests(send, store));
   handle('EXECUTE_STATEMENT_REQUEST', handleExecuteStatementRequest(store));
+  handle('EXECUTE_OPERATION', handleExecuteOperation(store));
+  handle('EXECUTE_TRANSACTION', handleExecuteTransaction(store));
+  handle('TERMINAL_DB_OPERATION', handleTerminalDbOperation(store));
   on('SAVE_RESULTS_REQUEST', handleSaveResultsRequest(send));
   on('TRUNCATE_REQUEST', handleTruncateRequest(send, store));
   on('TRUNCATE_CANCEL', handleTruncateCancel());
   on('CREATE_TABLE_REQUEST', handleCreateTableRequest(send, store));
   on('DELETE_TABLE_REQUEST', handleDeleteTableRequest(send, store));
+  on('TABLE_SETTINGS_REQUEST', handleTableSettingsRequest(send, store));
+  on('UPDATE_TABLE_SETTINGS_REQUEST', handleUpdateTableSettingsRequest(send, store));
+  on('BACKUPS_REQUEST', handleBackupsRequest(send, store));
+  handle('METRICS_REQUEST', handleMetricsRequest(store));
+
+  const streamTails = new StreamTailManager(send, store);
+  undo.push(() => streamTails.stopAll());
+  handle('STREAM_TAIL_REQUEST', streamTails.handler);
 
   return {
     dispose: () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { TransactWriteEntry } from '../../shared/protocol/tables';
 import { type Item, itemToAttributeValues } from '../../shared/values';
-import { toDynamoOperationError, withConflictItemReturn, withOldItemReturn } from './conflicts';
+import { toDynamoOperationError } from './conflicts';
 
 function failedCondition(stored?: Item) {
   const Item = stored && itemToAttributeValues(stored);
@@ -12,34 +12,6 @@ function conflictOf(type: string, request: object, stored?: Item) {
   const { conditionalConflict } = toDynamoOperationError(failedCondition(stored), type, request);
   return conditionalConflict!.conflicts[0]!;
 }
-
-test.each([
-  { type: 'PUT', request: { ConditionExpression: 'a = :a' }, asks: ['conflict', 'old'] },
-  { type: 'put_item', request: {}, asks: ['old'] },
-  { type: 'UPDATE', request: { ConditionExpression: '  ' }, asks: ['old'] },
-  { type: 'DELETE', request: { ConditionExpression: 'a = :a', ReturnValues: 'NONE' }, asks: ['conflict'] },
-  { type: 'CONDITION_CHECK', request: { ConditionExpression: 'a = :a' }, asks: [] },
-])('$type of $request asks for: $asks', ({ type, request, asks }) => {
-  expect(withOldItemReturn(type, withConflictItemReturn(type, request))).toEqual({
-    ...request,
-    ...(asks.includes('conflict') && { ReturnValuesOnConditionCheckFailure: 'ALL_OLD' }),
-    ...(asks.includes('old') && { ReturnValues: 'ALL_OLD' }),
-  });
-});
-
-test('a transaction asks for the stored item of each entry that does not say otherwise', () => {
-  const key = { TableName: 't', Key: { id: 1 } };
-  const request = {
-    TransactItems: [{ Delete: key }, { ConditionCheck: { ...key, ReturnValuesOnConditionCheckFailure: 'NONE' } }, {}],
-  };
-  expect(withOldItemReturn('TRANSACT_WRITE_ITEMS', withConflictItemReturn('TRANSACT_WRITE_ITEMS', request))).toEqual({
-    TransactItems: [
-      { Delete: { ...key, ReturnValuesOnConditionCheckFailure: 'ALL_OLD' } },
-      { ConditionCheck: { ...key, ReturnValuesOnConditionCheckFailure: 'NONE' } },
-      {},
-    ],
-  });
-});
 
 test('a put shows exactly what differs, whatever the types of the values', () => {
   const same = {
@@ -222,5 +194,5 @@ test.each([
     },
   },
 ])('any failure becomes a record: $expected.name $expected.code', ({ failure, expected }) => {
-  expect(toDynamoOperationError(failure, 'PUT', {})).toEqual(expected);
+  expect(toDynamoOperationError(failure, 'PUT', {})).toEqual({ kind: 'other', ...expected });
 });

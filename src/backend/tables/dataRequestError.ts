@@ -1,4 +1,5 @@
 import type { DataRequestError } from '../../shared/protocol/tables';
+import { failureKindOf } from '../../shared/text/failureKind';
 
 const MAX_MESSAGE_LENGTH = 2_000;
 
@@ -8,6 +9,7 @@ export function toDataRequestError(failure: unknown): DataRequestError {
   const text = (name: string) => (typeof members[name] === 'string' ? members[name] : undefined);
   const message = text('message') || (typeof failure === 'string' && failure) || 'Unknown error';
   return {
+    kind: failureKindOf(failure),
     name: text('name') ?? 'Error',
     message: message.slice(0, MAX_MESSAGE_LENGTH),
     code: text('code'),
@@ -19,9 +21,10 @@ export function toDataRequestError(failure: unknown): DataRequestError {
 
 /** For actions on a table that is not, or no longer, loaded. */
 export const TABLE_NOT_LOADED = {
+  kind: 'missing',
   code: 'TABLE_NOT_FOUND',
   message: 'The table is no longer available. Reload the profile and retry.',
-};
+} as const;
 
 /** The same for reads and writes of items; the message names the table. */
 export function tableNotFoundError(message: string): DataRequestError {

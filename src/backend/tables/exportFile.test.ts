@@ -28,13 +28,13 @@ async function exported(format: ExportFormat, ...batches: LosslessValue[][]): Pr
 
 const lines = (...texts: string[]) => texts.map(text => `${text}\n`).join('');
 
-test('JSON has one item a line, without what the program added for itself', async () => {
-  const first = { a: 1, long: { $number: '12345678901234567890' }, __sorvanta__overwrite: { a: 2 } };
+test('JSON has one item a line, whatever its attributes are called', async () => {
+  const first = { a: 1, long: { $number: '12345678901234567890' }, __sorvanta__overwrite: 2 };
   const second = { set: { $set: ['é'] }, list: [{ b: null }] };
   expect(await exported('json', [first], [], [second])).toBe(
     lines(
       '[',
-      '  {"a":1,"long":{"$number":"12345678901234567890"}},',
+      '  {"a":1,"long":{"$number":"12345678901234567890"},"__sorvanta__overwrite":2},',
       '  {"set":{"$set":["é"]},"list":[{"b":null}]}',
       ']',
     ),
@@ -48,7 +48,7 @@ test('CSV tells types apart and has one header for all batches', async () => {
     [{}],
     [
       { a: 1, b: 'x' },
-      { b: 'say "hi"\nand, go', c: null, d: [1], __sorvanta__phantom: true },
+      { b: 'say "hi"\nand, go', c: null, d: [1] },
     ],
     [{ 'e,f': { $number: '12345678901234567890' }, constructor: true, b: '7' }],
     [{ $binary: 'AAEC' }, { c: { b: 1 }, a: -0.5 }],

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { isRetryableError, retryWithBackoff } from './retry';
+import { retryWithBackoff } from './retry';
 
 const throttled = Object.assign(new Error('Slow down'), { code: 'ThrottlingException' });
 
@@ -23,7 +23,6 @@ test('only failures that may pass are tried again', async () => {
   const denied = vi.fn().mockRejectedValue({ code: 'AccessDeniedException' });
   await expect(retryWithBackoff(denied, { sleep })).rejects.toEqual({ code: 'AccessDeniedException' });
   expect(denied).toHaveBeenCalledTimes(1);
-  expect(isRetryableError('ThrottlingException')).toBe(false);
 });
 
 test('a cancelled call does not begin again', async () => {

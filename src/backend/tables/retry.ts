@@ -1,25 +1,5 @@
 import { setTimeout as sleepFor } from 'node:timers/promises';
-import { toDataRequestError } from './dataRequestError';
-
-export const RETRYABLE_ERROR_CODES: ReadonlySet<unknown> = new Set([
-  'InternalServerError',
-  'InternalServerErrorException',
-  'LimitExceededException',
-  'NetworkingError',
-  'ProvisionedThroughputExceededException',
-  'RequestLimitExceeded',
-  'RequestTimeout',
-  'RequestTimeoutException',
-  'ServiceUnavailable',
-  'Throttling',
-  'ThrottlingException',
-]);
-
-/** Whether the same call may succeed a little later. */
-export function isRetryableError(failure: unknown): boolean {
-  const { retryable, code } = toDataRequestError(failure);
-  return retryable === true || RETRYABLE_ERROR_CODES.has(code);
-}
+import { isRetryableError } from '../../shared/text/failureKind';
 
 export class ImportCancelledError extends Error {
   override readonly name = 'ImportCancelledError';

@@ -164,3 +164,38 @@ test('the log tells what was done to which table, and no value of an item, a fil
   expect(text).toContain('write 1');
   expect(text).not.toContain('PRIVATE');
 });
+
+test('nothing that a page sends makes a handler fail, and a wrong operation does not hold up the others', async () => {
+  const logs = vi.spyOn(logger, 'error');
+  const requests = [
+    'TABLE_DETAILS_REQUEST',
+    'FETCH_DATA_REQUEST',
+    'PAUSE_STREAM_REQUEST',
+    'ITEM_OPERATION_REQUEST',
+    'ITEM_OPERATION_REQUESTS',
+    'SAVE_RESULTS_REQUEST',
+    'CREATE_TABLE_REQUEST',
+    'DELETE_TABLE_REQUEST',
+  ] as const;
+  const payloads = [undefined, null, 5, 'PRIVATE', [null], {}, { tablePath: { a: 'PRIVATE' }, params: 'PRIVATE' }];
+  for (const payload of payloads) {
+    for (const channel of requests) await session.send(channel, payload as never);
+    const answer = await session.invoke('EXECUTE_STATEMENT_REQUEST', payload as never);
+    expect(answer.error?.code).toBe('INVALID_REQUEST');
+  }
+  expect(inspect(logs.mock.calls, { depth: null })).not.toContain('PRIVATE');
+
+  const drinks = await session.createTable('Drinks');
+  const put = operation('right', { operationType: 'PUT', params: { TableName: 'Drinks', Item: { id: 'tea' } } });
+  const transaction = { operationType: 'TRANSACT_WRITE', params: { TransactItems: [null] } } as never;
+  const operations = [{ id: 'wrong' } as never, operation('odd', transaction), put];
+  await session.send(
+    'ITEM_OPERATION_REQUESTS',
+    operations.map(write => ({ ...write, tablePath: drinks })),
+  );
+  expect(session.eventsOn('ITEM_OPERATION_RESULTS').at(-1)).toMatchObject([
+    { id: 'wrong', error: { code: 'INVALID_REQUEST' } },
+    { id: 'odd', error: { name: 'TypeError' } },
+    { id: 'right', result: {} },
+  ]);
+});

@@ -1,4 +1,5 @@
 import type * as agent from './agent';
+import type { UiCommand } from './commands';
 import type * as connections from './connections';
 import type * as tableSettings from './tableSettings';
 import type * as tables from './tables';
@@ -94,6 +95,8 @@ export interface Invokes {
   SCHEDULED_EXPORTS_REQUEST: { request: transfer.ScheduledExportsRequest; reply: transfer.ScheduledExportsReply };
   MCP_SERVER_REQUEST: { request: agent.McpServerRequest; reply: agent.McpServerReply };
 
+  /** Removes everything that the backend keeps in its settings. */
+  RESET_SETTINGS: { request: undefined; reply: { error?: string } };
   /** Reads or writes one of the named secrets in the system's protected storage. */
   READ_SECRET: { request: windows.SecretRequest; reply: windows.ReadSecretReply };
   WRITE_SECRET: { request: windows.WriteSecretRequest; reply: windows.WriteSecretReply };
@@ -103,7 +106,7 @@ export interface Invokes {
   BROWSER_SAVE_TEXT: { request: windows.BrowserSaveTextRequest; reply: undefined };
 }
 
-/** Messages to the page. */
+/** Messages to the page. The UI commands carry no payload. */
 export interface Events extends Record<UiCommand, undefined> {
   // profiles, regions, connections
   PROFILES_RESULT: connections.ProfileSummary[];
@@ -170,38 +173,6 @@ export interface Events extends Record<UiCommand, undefined> {
   BROWSER_DOWNLOAD_READY: { id: string; name: string };
   BROWSER_OPEN_EXTERNAL: { url: string };
 }
-
-/** Commands of the menu, the keyboard and the command palette. None carries a payload. */
-export type UiCommand = (typeof UI_COMMANDS)[number];
-
-export const UI_COMMANDS = [
-  'UI/NEW_TAB',
-  'UI/CLOSE_TAB',
-  'UI/PREV_TAB',
-  'UI/NEXT_TAB',
-  'UI/COMMANDER',
-  'UI/NEW_TABLE',
-  'UI/TABLES',
-  'UI/BOOKMARKS',
-  'UI/HISTORY',
-  'UI/FILTER_TABLES',
-  'UI/DESIGNER',
-  'UI/SETTINGS',
-  'UI/TOGGLE_DARK_MODE',
-  'UI/OPEN_TABLE_IN_AWS',
-  'UI/QUERY',
-  'UI/PAUSE',
-  'UI/OPEN_BOOKMARK',
-  'UI/SAVE_AS/JSON',
-  'UI/SAVE_AS/CSV',
-  'UI/SAVE_CHANGES',
-  'UI/DISCARD_CHANGES',
-  'UI/RUN_TUTORIAL',
-  'UI/RELOAD_PROFILE',
-  'UI/RESET_ALL_SETTINGS',
-  'UI/ERROR',
-  'UI/RELOAD_PROFILES',
-] as const;
 
 /** Events of the services that exist once, in the main process; a browser session gets copies of them. */
 export const BACKGROUND_EVENT_CHANNELS = [

@@ -98,6 +98,8 @@ export interface ProfileSummary {
   sourceProfile?: string | undefined;
   mfaSerial?: string | undefined;
   credentialProcess?: 'configured' | undefined;
+  /** The window has opened without it: a PROFILE_RESULT tells how its load ended. */
+  connecting?: boolean | undefined;
   /** Valid, but without regions until the user authenticates. */
   lazy?: boolean | undefined;
   authenticationRequired: boolean;

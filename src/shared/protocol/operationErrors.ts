@@ -1,3 +1,5 @@
+import type { FailureKind } from './failureKinds';
+
 /**
  * A value made safe to show: plain JSON of bounded size.
  * An object with a `$type` stands for what JSON cannot hold or what was cut.
@@ -66,6 +68,7 @@ export interface ConditionalConflict {
 
 /** What is known of every request that AWS refused or that did not reach it. */
 export interface AwsRequestError {
+  kind: FailureKind;
   name: string;
   message: string;
   code?: string | undefined;

@@ -1,5 +1,6 @@
 import type { Item, LosslessValue } from '../values/types';
 import type { AuthenticationMethod, ProfileLoadErrorRecord } from './connections';
+import type { FailureKind } from './failureKinds';
 import type { AwsRequestError, DynamoOperationError } from './operationErrors';
 
 /*
@@ -332,6 +333,8 @@ export interface ItemWriteOutput {
 /** Its `params` are the request as it was sent. It has either a `result` or an `error`. */
 export type ItemOperationResult = ItemOperation & {
   result?: ItemWriteOutput | undefined;
+  /** The item that did not meet the condition of the failed write; of a transaction, the first such item. */
+  storedItem?: Item | undefined;
   /** Milliseconds since 1970 with two decimals, as text. */
   endDate: string;
 };
@@ -361,6 +364,7 @@ export type SaveResultsResult = { requestId: string; fileName: string } & (
  */
 
 export interface TableActionError {
+  kind: FailureKind;
   name?: string | undefined;
   code: string;
   message: string;
@@ -390,8 +394,8 @@ export type TruncateResult = TruncateProgress | TruncateFailure;
 export interface DeleteTableResult {
   tablePath: string;
   requestId: string;
-  /** The table path again; absent when the table was not loaded. */
-  path?: string | undefined;
+  /** The table path again. */
+  path: string;
   data?: { TableDescription?: TableDescription | undefined } | undefined;
   error?: DataRequestError | TableActionError | undefined;
 }
@@ -450,6 +454,7 @@ export interface StatementBatchRequest {
 export type StatementKind = 'select' | 'insert' | 'update' | 'delete' | 'unknown';
 
 export interface StatementError {
+  kind: FailureKind;
   code?: string | undefined;
   message: string;
   /** The stored item that made a condition fail. */

@@ -10,3 +10,12 @@ export function decodeStoredItem(item: unknown): Item | undefined {
     return undefined;
   }
 }
+
+/** The first stored item that did not meet the condition of a write or of an entry of a transaction. */
+export function storedItemOf(failure: unknown): Item | undefined {
+  const { Item, CancellationReasons = [] } = Object(failure) as {
+    Item?: unknown;
+    CancellationReasons?: readonly { Item?: unknown }[];
+  };
+  return decodeStoredItem(Item ?? CancellationReasons.find(reason => reason.Item)?.Item);
+}

@@ -2,7 +2,7 @@ import type { SimulatedChange } from '../../../shared/protocol/operationErrors';
 import {
   addToValue,
   deleteFromValue,
-  parseDocumentPath,
+  parseExpressionPath,
   type UpdateAction,
   type UpdateExpressionRequest,
   updateActionsOf,
@@ -78,7 +78,7 @@ function splitOnce(text: string, separator: RegExp): [string, string] {
 
 /** Empty when the text is no path. */
 function stepsOf(path: string, { ExpressionAttributeNames }: UpdateExpressionRequest): ItemPath {
-  return tryTo(() => parseDocumentPath(path, ExpressionAttributeNames)) ?? [];
+  return tryTo(() => parseExpressionPath(path, ExpressionAttributeNames)) ?? [];
 }
 
 /** Nothing when the expression cannot be computed here: a report shows what it can. */

@@ -1,5 +1,4 @@
 import type { AwsProfile } from '../../connections/types';
-import { DynamoTable } from '../DynamoTable';
 
 /** Makes a new table known, so that its path leads to it at once. */
 export function addTableToProfile(profile: AwsProfile, regionName: string, tableName: string): void {
@@ -9,9 +8,7 @@ export function addTableToProfile(profile: AwsProfile, regionName: string, table
     region = { name: regionName, tables: [], pending: true };
     profile.regions.push(region);
   }
-  if (!region.tables.some(table => table.tableName === tableName)) {
-    region.tables.push(new DynamoTable(tableName, regionName, profile.credentials, profile, profile.endpointUrl));
-  }
+  if (!region.tables.includes(tableName)) region.tables.push(tableName);
   region.empty = undefined;
   // Tables can be created where they must not be listed. Such a region offers what is known of it.
   if (region.error) region.stale = true;

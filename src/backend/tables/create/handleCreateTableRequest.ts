@@ -1,15 +1,14 @@
 import { setTimeout as sleepFor } from 'node:timers/promises';
-import type { CreateTableInput, DynamoDB } from '@aws-sdk/client-dynamodb';
+import type { CreateTableInput } from '@aws-sdk/client-dynamodb';
 import type { Listener, SendFunction } from '../../../shared/protocol/messaging';
 import type { TableDescription } from '../../../shared/protocol/tables';
-import { dynamoDbClient } from '../../connections/awsClients';
 import type { AwsFailure } from '../../connections/clients/awsFailure';
 import { refreshCredentialsWithTimeout } from '../../connections/refreshCredentialsWithTimeout';
 import { profileKeyOf } from '../../connections/regions/profileKey';
 import { type TableListCache, tableListCache } from '../../connections/regions/TableListCache';
 import type { ProfileStore } from '../../connections/store/ProfileStore';
-import type { AwsProfile } from '../../connections/types';
-import { logger } from '../../logging/logger';
+import { controlPlaneClient } from '../controlPlaneClient';
+import { serveRequest } from '../requests/serveRequest';
 import { addTableToProfile } from './addTableToProfile';
 import { type Sleep, waitUntilActive } from './waitUntilActive';
 
@@ -27,37 +26,31 @@ export function handleCreateTableRequest(
   store: Pick<ProfileStore, 'profiles'>,
   { sleep = sleepFor, cache = tableListCache }: CreateTableOptions = {},
 ): Listener<'CREATE_TABLE_REQUEST'> {
-  return async (_event, { profile: profileName, region, params }) => {
-    const profile = store.profiles.get(profileName);
-    if (!profile) {
-      send('CREATE_TABLE_ERROR', `Profile ${profileName} not found.`);
-      return;
-    }
-    const { TableName } = params;
-    try {
+  const serve = serveRequest('CREATE_TABLE_REQUEST', {
+    accepts: { profile: 'text', region: 'text', tablePath: 'text?', params: 'record' },
+    echo: () => ({}),
+    run: async ({ profile: profileName, region, params }) => {
+      const profile = store.profiles.get(profileName);
+      if (!profile) throw new Error(`Profile ${profileName} not found.`);
       await refreshCredentialsWithTimeout(profile.credentials);
-      const dynamo = createClient(profile, region);
+      const dynamo = controlPlaneClient(profile, region);
       const { TableDescription } = await dynamo.createTable(params as CreateTableInput);
       send('CREATE_TABLE_PROGRESS');
-      await waitUntilActive(dynamo, TableName, sleep);
+      await waitUntilActive(dynamo, params.TableName, sleep);
       // It may have been loaded anew in the meantime.
       const currentProfile = store.profiles.get(profileName) ?? profile;
-      addTableToProfile(currentProfile, region, TableName);
-      await cache.addTable(profileKeyOf(currentProfile), region, TableName);
+      addTableToProfile(currentProfile, region, params.TableName);
+      await cache.addTable(profileKeyOf(currentProfile), region, params.TableName);
       // The SDK calls every member optional; the service always sends those that our type requires.
-      send('CREATE_TABLE_SUCCESS', { TableDescription: TableDescription as TableDescription });
-    } catch (failure) {
-      const text = createTableErrorText(failure, profileName);
-      logger.warn('Create table failed', profileName, region, TableName, text);
-      send('CREATE_TABLE_ERROR', text);
-    }
+      return { TableDescription: TableDescription as TableDescription };
+    },
+    fail: (failure, { profile }) => ({ error: createTableErrorText(failure, profile) }),
+  });
+  return async (event, request) => {
+    const answer = await serve(event, request);
+    if ('error' in answer) send('CREATE_TABLE_ERROR', answer.error);
+    else send('CREATE_TABLE_SUCCESS', answer);
   };
-}
-
-/** Sends nothing twice: after a lost answer, the second try would only learn that the table exists. */
-function createClient({ name, credentials, endpointUrl }: AwsProfile, region: string): DynamoDB {
-  const options = { throttlingOnly: true, connectTimeoutMs: 5_000, timeoutMs: 30_000 };
-  return dynamoDbClient({ profile: name, region, credentials, endpoint: endpointUrl, ...options });
 }
 
 function createTableErrorText(failure: unknown, profileName: string): string {

@@ -1,6 +1,5 @@
 import type { DynamoDB } from '@aws-sdk/client-dynamodb';
-import { toDataRequestError } from '../dataRequestError';
-import { isRetryableError } from '../retry';
+import { failureKindOf, isRetryableError } from '../../../shared/text/failureKind';
 
 export type Sleep = (milliseconds: number) => Promise<unknown>;
 
@@ -26,8 +25,7 @@ async function isActive(dynamo: DynamoDB, TableName: string): Promise<boolean> {
     return Table?.TableStatus === 'ACTIVE';
   } catch (failure) {
     // A table that was just created is not known everywhere at once.
-    const isUnknown = toDataRequestError(failure).code === 'ResourceNotFoundException';
-    if (isUnknown || isRetryableError(failure)) return false;
+    if (failureKindOf(failure) === 'missing' || isRetryableError(failure)) return false;
     throw failure;
   }
 }

@@ -1,6 +1,6 @@
 import type { FetchDataRequest, PageOfItems, PagingKey } from '../../../shared/protocol/tables';
 import { itemFromAttributeValues } from '../../../shared/values';
-import type { DynamoTable } from '../DynamoTable';
+import type { DynamoTable } from '../../connections/table/DynamoTable';
 
 /** Reads the page that starts there, or the first one. Its `LastEvaluatedKey` is where the next one starts. */
 export type PageReader = (start: PagingKey | undefined, signal: AbortSignal) => Promise<PageOfItems>;

@@ -226,6 +226,6 @@ describe('a table that cannot be read', () => {
       { code: 'AccessDeniedException', message: 'No access to ssl-orders' },
     ],
   ])('%s', (_what, failure, expected) => {
-    expect(toFetchError(failure, session.tableAt(orders), orders)).toMatchObject(expected);
+    expect(toFetchError(failure, orders)).toMatchObject(expected);
   });
 });

@@ -1,29 +1,46 @@
 import { randomBytes } from 'node:crypto';
 import type { Listener, SendFunction } from '../../../shared/protocol/messaging';
-import type { ProfileStore } from '../../connections/store/ProfileStore';
-import { logger } from '../../logging/logger';
-import type { FetchStreamRegistry } from './FetchStreamRegistry';
-import { reportMissingTable } from './reportMissingTable';
+import { serveTable, type TableFinder } from '../requests/serveTable';
+import { type FetchStreamRegistry, SINGLE_PAGE_ID } from './FetchStreamRegistry';
+import { maybeDeletedText } from './maybeDeletedText';
 import { streamFetchPages } from './streamFetchPages';
+import { toFetchError } from './toFetchError';
 
 /** Starts to send the items that a tab asks for, and comes back at once. */
 export function handleFetchDataRequest(
   send: SendFunction,
-  store: Pick<ProfileStore, 'getTableByPath' | 'reportTableMissing'>,
+  store: TableFinder,
   registry: FetchStreamRegistry,
 ): Listener<'FETCH_DATA_REQUEST'> {
-  return (_event, request) => {
-    const { tablePath: path, operationType, disableStream } = request;
-    const table = store.getTableByPath(path);
-    if (!table) {
-      send('FETCH_DATA_ERROR', { ...request, path, error: reportMissingTable(store, path) });
-      return;
-    }
-    logger.info('FETCH_DATA_REQUEST', path, operationType, { needsRefresh: table.credentials?.needsRefresh() });
-    const streamId = disableStream ? '-1' : (request.streamId ?? randomBytes(32).toString('hex'));
-    const signal = disableStream ? new AbortController().signal : registry.addStream(streamId);
-    void streamFetchPages({ request, table, streamId, signal }, send).then(() => {
-      registry.completeStream(streamId, signal);
+  const serve = serveTable('FETCH_DATA_REQUEST', store, {
+    accepts: {
+      key: 'text',
+      requestKey: 'text',
+      streamId: 'text?',
+      operationType: 'text?',
+      params: 'record?',
+      sql: 'text?',
+      sqlNextToken: 'text?',
+      isPaginatedData: 'boolean?',
+      disableStream: 'boolean?',
+      // What is no limit gives way to the backend's own.
+      streamSize: 'any',
+      maxStreamPages: 'any',
+      maxScannedItems: 'any',
+      maxStreamDurationMs: 'any',
+    },
+    notLoaded: maybeDeletedText,
+    echo: request => ({ ...request, path: request.tablePath, streamId: streamIdOf(request) }),
+    running: registry,
+    run: async (table, request, signal) => {
+      await streamFetchPages({ request, table, signal }, send);
+      return {};
+    },
+    fail: (failure, { tablePath }) => ({ error: toFetchError(failure, tablePath) }),
+  });
+  return (event, request) => {
+    void serve(event, request).then(end => {
+      if ('error' in end) send('FETCH_DATA_ERROR', end);
     });
   };
 }
@@ -31,4 +48,8 @@ export function handleFetchDataRequest(
 /** The page goes on later with a new request that starts where its last page ended. */
 export function handlePauseStreamRequest(registry: FetchStreamRegistry): Listener<'PAUSE_STREAM_REQUEST'> {
   return (_event, streamId) => registry.removeStream(streamId);
+}
+
+function streamIdOf({ disableStream, streamId }: { disableStream?: unknown; streamId?: string | undefined }): string {
+  return disableStream ? SINGLE_PAGE_ID : (streamId ?? randomBytes(32).toString('hex'));
 }

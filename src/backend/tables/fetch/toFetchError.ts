@@ -1,16 +1,16 @@
 import type { RequestFailure } from '../../../shared/protocol/tables';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { AuthRequiredError } from '../../connections/credentials/refresh/AuthRequiredError';
 import { getCredentialHost } from '../../connections/credentials/refresh/CredentialHost';
 import { isObject, read } from '../../connections/errors/thrownValue';
 import { isTlsError, tlsRejectedError } from '../../connections/errors/tlsErrors';
 import { toProfileLoadError } from '../../connections/errors/toProfileLoadError';
-import type { DynamoTable } from '../DynamoTable';
 import { toDataRequestError } from '../dataRequestError';
 
 /** Why a table could not be read, as the page shows it. */
-export function toFetchError(failure: unknown, table: DynamoTable, tablePath: string): RequestFailure {
-  const [profileOfPath = '', region] = tablePath.split('#');
-  const context = { profile: table.profile?.name ?? profileOfPath, region, operation: 'load-region' } as const;
+export function toFetchError(failure: unknown, tablePath: string): RequestFailure {
+  const { profileName: profile, region } = parseTablePath(tablePath);
+  const context = { profile, region, operation: 'load-region' } as const;
   if (isObject(failure) && read(failure, 'kind') === 'SorvantaProfileLoadError') {
     return toProfileLoadError(failure, context);
   }

@@ -1,6 +1,5 @@
 import { type Item, isNumberTag, isValueTag, type LosslessValue } from '../../../shared/values';
 import { addQuotedJson, withDoubledQuotes } from './addQuotedJson';
-import { isOwnMark } from './ownMarks';
 import { Sign, type TextBytes } from './TextBytes';
 
 /** The lines of one CSV file: a header of all columns, and a row for each item. */
@@ -12,7 +11,7 @@ export class CsvLines {
   }
 
   addColumnsOf(row: Item): void {
-    for (const name in row) if (!this.#columns.has(name) && !isOwnMark(name)) this.#columns.add(name);
+    for (const name in row) if (!this.#columns.has(name)) this.#columns.add(name);
   }
 
   header(): string {

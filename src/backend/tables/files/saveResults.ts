@@ -1,21 +1,20 @@
 import type { Listener, SendFunction } from '../../../shared/protocol/messaging';
 import type { SaveResultsRequest } from '../../../shared/protocol/tables';
-import { logger } from '../../logging/logger';
 import { exportErrorText, saveTextFile, writeExportFile } from '../exportFile';
+import { serveRequest } from '../requests/serveRequest';
 
 /** Saves what the page shows: the items of a grid, or a ready text. */
 export function handleSaveResultsRequest(send: SendFunction): Listener<'SAVE_RESULTS_REQUEST'> {
-  return async (_event, request) => {
-    const { requestId, fileName, format, items } = request;
-    logger.info('SAVE_RESULTS_REQUEST', { fileName, format, items: items?.length });
-    try {
+  const serve = serveRequest('SAVE_RESULTS_REQUEST', {
+    accepts: { requestId: 'text', fileName: 'text?', items: 'list?', format: 'text?', contents: 'text?' },
+    echo: ({ requestId, fileName }) => ({ requestId, fileName }),
+    run: async request => {
       await saveResults(request);
-      send('SAVE_RESULTS_RESULT', { requestId, status: 'OK', fileName });
-    } catch (failure) {
-      logger.error('Failed to save results', failure);
-      send('SAVE_RESULTS_RESULT', { requestId, error: exportErrorText(failure), fileName });
-    }
-  };
+      return { status: 'OK' as const };
+    },
+    fail: failure => ({ error: exportErrorText(failure) }),
+  });
+  return async (event, request) => send('SAVE_RESULTS_RESULT', await serve(event, request));
 }
 
 async function saveResults({ fileName, format, items, contents }: SaveResultsRequest): Promise<void> {

@@ -1,5 +1,4 @@
 import type { LosslessValue } from '../../../shared/values';
-import { withoutOwnMarks } from './ownMarks';
 import type { CreateFile } from './replaceFile';
 import type { TemporaryTextFile } from './TemporaryTextFile';
 
@@ -13,7 +12,7 @@ export async function writeJson(
   let separator = '\n  ';
   for await (const items of batches) {
     for (const item of items) {
-      file.text.add(separator + JSON.stringify(withoutOwnMarks(item)));
+      file.text.add(separator + JSON.stringify(item));
       if (file.text.isFull) await file.flush();
       separator = ',\n  ';
     }

@@ -1,6 +1,6 @@
 import type { Item } from '../../../shared/values';
 import { withCredentialRefresh } from '../../connections/credentials/refresh/runWithCredentialRefresh';
-import type { DynamoTable } from '../DynamoTable';
+import type { DynamoTable } from '../../connections/table/DynamoTable';
 
 /** The names of a table's key attributes, partition key first. Describes the table when nobody did yet. */
 export async function readKeyNames(table: DynamoTable): Promise<string[]> {

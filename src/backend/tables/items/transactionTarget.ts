@@ -1,4 +1,5 @@
 import type { TransactWriteEntry } from '../../../shared/protocol/tables';
+import { parseTablePath, tablePathOf } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 
 /** What a write is about: a whole new item, or the one with the key. */
@@ -16,6 +17,5 @@ export function transactionTarget(
 ): WriteTarget | undefined {
   const write = Put ?? Update ?? Delete ?? ConditionCheck;
   if (!write) return undefined;
-  const [profile, region] = tablePath.split('#');
-  return { ...write, tablePath: `${profile}#${region}#${write.TableName}` };
+  return { ...write, tablePath: tablePathOf({ ...parseTablePath(tablePath), tableName: write.TableName ?? '' }) };
 }

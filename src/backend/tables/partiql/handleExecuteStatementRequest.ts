@@ -1,44 +1,33 @@
 import type { Handler } from '../../../shared/protocol/messaging';
-import type { StatementBatchRequest, StatementBatchResult } from '../../../shared/protocol/tables';
-import { runWithCredentialRefresh } from '../../connections/credentials/refresh/runWithCredentialRefresh';
-import type { ProfileStore } from '../../connections/store/ProfileStore';
-import { logger } from '../../logging/logger';
-import { runStatements, type StatementBatchOutcome } from './runStatements';
+import type { StatementBatchMode } from '../../../shared/protocol/tables';
+import type { DynamoTable } from '../../connections/table/DynamoTable';
+import { serveTable, type TableFinder } from '../requests/serveTable';
+import { runStatements } from './runStatements';
 import { runTransaction } from './runTransaction';
 import { toStatementError } from './toStatementError';
 
-type Tables = Pick<ProfileStore, 'getTableByPath'>;
-
 /** Runs the PartiQL statements of a tab one after another, or all or nothing. */
-export function handleExecuteStatementRequest(store: Tables): Handler<'EXECUTE_STATEMENT_REQUEST'> {
-  return async (_event, request) => {
+export function handleExecuteStatementRequest(store: TableFinder): Handler<'EXECUTE_STATEMENT_REQUEST'> {
+  const serve = serveTable('EXECUTE_STATEMENT_REQUEST', store, {
+    accepts: { requestId: 'text', statements: 'list', mode: 'any' },
+    notLoaded: tablePath => `Table "${tablePath}" is not available. Reload the profile and try again.`,
+    echo: ({ requestId, mode }) => ({ requestId, mode: mode === 'transaction' ? mode : 'sequential' }),
+    // Only a batch that has done nothing yet fails for expired credentials.
+    isRepeatable: true,
+    run: (table, { statements, mode }) => runBatch(table, statements, mode),
+    fail: failure => ({ results: [], error: toStatementError(failure) }),
+  });
+  return async (event, request) => {
     const start = performance.now();
-    const { requestId } = request;
-    const mode = request.mode === 'transaction' ? 'transaction' : 'sequential';
-    const finish = (outcome: StatementBatchOutcome): StatementBatchResult => {
-      return { requestId, mode, ...outcome, durationMs: Math.round(performance.now() - start) };
-    };
-    try {
-      const outcome = await runBatch(store, { ...request, mode });
-      const capacities = outcome.results.map(({ consumedCapacity = 0 }) => consumedCapacity);
-      return { ...finish(outcome), totalConsumedCapacity: capacities.reduce((sum, units) => sum + units, 0) };
-    } catch (failure) {
-      const error = toStatementError(failure);
-      logger.error('EXECUTE_STATEMENT_REQUEST', request.tablePath, error.code, error.message);
-      return finish({ results: [], error });
-    }
+    const result = await serve(event, request);
+    return { ...result, durationMs: Math.round(performance.now() - start) };
   };
 }
 
-async function runBatch(
-  store: Tables,
-  { tablePath, statements, mode }: StatementBatchRequest,
-): Promise<StatementBatchOutcome> {
-  const batch = statements.filter(statement => typeof statement === 'string' && statement.trim() !== '');
-  logger.info('EXECUTE_STATEMENT_REQUEST', tablePath, mode, batch.length);
+async function runBatch(table: DynamoTable, statements: readonly unknown[], mode: StatementBatchMode) {
+  const batch = statements.filter(statement => typeof statement === 'string' && statement.trim() !== '') as string[];
   if (batch.length === 0) throw new Error('No PartiQL statements to execute.');
-  const table = store.getTableByPath(tablePath);
-  if (!table) throw new Error(`Table "${tablePath}" is not available. Reload the profile and try again.`);
-  const run = mode === 'transaction' ? runTransaction : runStatements;
-  return runWithCredentialRefresh(table, () => run(table, batch));
+  const outcome = await (mode === 'transaction' ? runTransaction : runStatements)(table, batch);
+  const capacities = outcome.results.map(({ consumedCapacity = 0 }) => consumedCapacity);
+  return { ...outcome, totalConsumedCapacity: capacities.reduce((sum, units) => sum + units, 0) };
 }

@@ -2,8 +2,8 @@ import type { ExecuteStatementOutput } from '@aws-sdk/client-dynamodb';
 import type { StatementBatchResult, StatementResult } from '../../../shared/protocol/tables';
 import { partiqlStatementKind } from '../../../shared/text/partiql';
 import { isExpiredCredentialsError } from '../../connections/credentials/refresh/isExpiredCredentialsError';
+import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { logger } from '../../logging/logger';
-import type { DynamoTable } from '../DynamoTable';
 import { toStatementError } from './toStatementError';
 
 export type StatementBatchOutcome = Pick<StatementBatchResult, 'results' | 'failedIndex' | 'error'>;

@@ -4,12 +4,13 @@ import {
   type ExecuteTransactionOutput,
 } from '@aws-sdk/client-dynamodb';
 import type { StatementError } from '../../../shared/protocol/tables';
+import { failureKindOf } from '../../../shared/text/failureKind';
 import { isWriteStatement, partiqlStatementKind } from '../../../shared/text/partiql';
 import { isExpiredCredentialsError } from '../../connections/credentials/refresh/isExpiredCredentialsError';
+import type { DynamoTable } from '../../connections/table/DynamoTable';
+import { sendForItems } from '../../connections/table/sendForItems';
 import { logger } from '../../logging/logger';
-import { sendForItems } from '../client/sendForItems';
 import { decodeStoredItem } from '../conflictReport/decodeStoredItem';
-import type { DynamoTable } from '../DynamoTable';
 import { conflictReturnFor, type StatementBatchOutcome } from './runStatements';
 import { toStatementError } from './toStatementError';
 
@@ -69,5 +70,6 @@ function execute(table: DynamoTable, statements: string[]): Promise<Omit<Execute
 /** Why this statement made the transaction fail; nothing when it did not. */
 function toReasonError(reason: CancellationReason | undefined, whole: StatementError): StatementError | undefined {
   if (!reason?.Code || reason.Code === 'None') return undefined;
-  return { code: reason.Code, message: reason.Message || whole.message, item: decodeStoredItem(reason.Item) };
+  const { Code: code, Message, Item } = reason;
+  return { kind: failureKindOf({ code }), code, message: Message || whole.message, item: decodeStoredItem(Item) };
 }

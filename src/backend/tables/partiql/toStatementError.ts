@@ -4,6 +4,6 @@ import { toDataRequestError } from '../dataRequestError';
 
 /** Why a statement failed, with the stored item that the service sent along. */
 export function toStatementError(failure: unknown): StatementError {
-  const { code, message } = toDataRequestError(failure);
-  return { code, message, item: decodeStoredItem((failure as { Item?: unknown }).Item) };
+  const { kind, code, message } = toDataRequestError(failure);
+  return { kind, code, message, item: decodeStoredItem((failure as { Item?: unknown }).Item) };
 }

@@ -6,8 +6,8 @@ import type { TruncateResult } from '../../../shared/protocol/tables';
 import { sendAwsRequestsTo } from '../../connections/clients/awsStandIn';
 import { StaticCredentials } from '../../connections/ManagedCredentials';
 import type { TableListCache } from '../../connections/regions/TableListCache';
+import { DynamoTable } from '../../connections/table/DynamoTable';
 import type { AwsProfile } from '../../connections/types';
-import { DynamoTable } from '../DynamoTable';
 import { handleDeleteTableRequest } from './deleteTable';
 import { handleTruncateCancel, handleTruncateRequest } from './truncate';
 
@@ -29,7 +29,8 @@ afterAll(async () => {
 
 /** A loaded table whose partition key is named like a reserved word. */
 async function tableWith({ name, items }: { name: string; items: number }) {
-  const table = new DynamoTable(name, 'eu-west-1', credentials);
+  const profile: AwsProfile = { name: 'dev', credentials, regions: [{ name: 'eu-west-1', tables: [name] }] };
+  const table = new DynamoTable(name, 'eu-west-1', () => profile);
   await table.sdk.createTable({
     TableName: name,
     AttributeDefinitions: [{ AttributeName: 'name', AttributeType: 'N' }],
@@ -41,11 +42,11 @@ async function tableWith({ name, items }: { name: string; items: number }) {
     const writes = numbers.map(index => ({ PutRequest: { Item: { name: index, text: 'x' } } }));
     await table.batchWrite({ RequestItems: { [name]: writes } });
   }
-  const profile: AwsProfile = { name: 'dev', regions: [{ name: 'eu-west-1', tables: [table] }] };
   const tablePath = `dev#eu-west-1#${name}`;
   const store = {
     profiles: new Map([['dev', profile]]),
     getTableByPath: (path: string) => (path === tablePath ? table : undefined),
+    reportTableMissing: () => {},
   };
   return { table, store, tablePath, profile };
 }
@@ -74,7 +75,7 @@ test('a table is emptied batch by batch and stays', async () => {
   ]);
   expect((await loaded.table.scan({ TableName: 'sixty' })).Items).toEqual([]);
   expect(await truncate(loaded)).toEqual([{ requestId: 'r', done: 0, scanned: 0, totalHint: 60, complete: true }]);
-  expect(await truncate({ ...loaded, tablePath: 'dev#eu-west-1#gone' })).toEqual([
+  expect(await truncate({ ...loaded, tablePath: 'dev#eu-west-1#gone' })).toMatchObject([
     {
       requestId: 'r',
       error: {
@@ -116,7 +117,12 @@ test('a failure that cannot pass ends the truncation at once', async () => {
 const CANCELLED = {
   requestId: 'r',
   cancelled: true,
-  error: { name: 'TruncateCancelled', code: 'TRUNCATE_CANCELLED', message: 'Table truncation cancelled.' },
+  error: {
+    kind: 'other',
+    name: 'TruncateCancelled',
+    code: 'TRUNCATE_CANCELLED',
+    message: 'Table truncation cancelled.',
+  },
 };
 
 test('a truncation is cancelled between batches and while a request hangs', async () => {

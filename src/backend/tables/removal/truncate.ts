@@ -1,62 +1,55 @@
 import { setTimeout as sleepFor } from 'node:timers/promises';
 import type { Listener, SendFunction } from '../../../shared/protocol/messaging';
+import type { TableActionError } from '../../../shared/protocol/tables';
+import { isRetryableError } from '../../../shared/text/failureKind';
 import type { Item } from '../../../shared/values';
-import type { ProfileStore } from '../../connections/store/ProfileStore';
-import { logger } from '../../logging/logger';
-import type { BatchWriteRequest, DynamoTable } from '../DynamoTable';
-import { TABLE_NOT_LOADED, toDataRequestError } from '../dataRequestError';
-import { isRetryableError, retryWithBackoff } from '../retry';
+import type { BatchWriteRequest, DynamoTable } from '../../connections/table/DynamoTable';
+import { toDataRequestError } from '../dataRequestError';
+import { cancelOn, RunningRequests } from '../requests/RunningRequests';
+import { serveTable, type TableFinder } from '../requests/serveTable';
+import { retryWithBackoff } from '../retry';
 
 const BATCH_SIZE = 25;
 /** Of one batch, for the sake of what the service left undone. */
 const MAX_RETRIES = 8;
 
-const CANCELLED = { name: 'TruncateCancelled', code: 'TRUNCATE_CANCELLED', message: 'Table truncation cancelled.' };
+const CANCELLED = {
+  kind: 'other',
+  name: 'TruncateCancelled',
+  code: 'TRUNCATE_CANCELLED',
+  message: 'Table truncation cancelled.',
+} as const;
 
-/** The running truncations by the ids of their requests. */
-const truncations = new Map<string, AbortController>();
+const truncations = new RunningRequests();
 
 type Sleep = (milliseconds: number, value: undefined, options: { signal: AbortSignal }) => Promise<unknown>;
 
 /** Deletes all items of a table and keeps the table. What was deleted stays deleted when it is stopped. */
 export function handleTruncateRequest(
   send: SendFunction,
-  store: Pick<ProfileStore, 'getTableByPath'>,
+  store: TableFinder,
   sleep: Sleep = sleepFor,
 ): Listener<'TRUNCATE_REQUEST'> {
-  return async (_event, { tablePath, requestId = String(Date.now()) }) => {
-    logger.info('TRUNCATE_REQUEST', tablePath, requestId);
-    const table = store.getTableByPath(tablePath);
-    if (!table) {
-      send('TRUNCATE_RESULT', { requestId, error: TABLE_NOT_LOADED });
-      return;
-    }
-    const control = new AbortController();
-    truncations.set(requestId, control);
-    try {
-      await new Truncation(table, control.signal, sleep).run(progress => {
+  const serve = serveTable('TRUNCATE_REQUEST', store, {
+    accepts: { requestId: 'text?' },
+    echo: ({ requestId = String(Date.now()) }) => ({ requestId }),
+    running: truncations,
+    run: (table, { requestId }, signal) =>
+      new Truncation(table, signal, sleep).run(progress => {
         send('TRUNCATE_RESULT', { requestId, ...progress });
-      });
-    } catch (failure) {
-      const cancelled = control.signal.aborted;
-      const { name, code = 'TRUNCATE_FAILED', message } = toDataRequestError(failure);
-      const error = cancelled ? CANCELLED : { name, code, message };
-      logger[cancelled ? 'info' : 'error']('Table truncation stopped', { tablePath, requestId, ...error });
-      send('TRUNCATE_RESULT', { requestId, cancelled, error });
-    } finally {
-      // A later request with the same id may have taken the place.
-      if (truncations.get(requestId) === control) truncations.delete(requestId);
-    }
-  };
+      }),
+    fail: (failure, _request, cancelled) => ({ cancelled, error: cancelled ? CANCELLED : toTruncateError(failure) }),
+  });
+  return async (event, request) => send('TRUNCATE_RESULT', await serve(event, request));
 }
 
 export function handleTruncateCancel(): Listener<'TRUNCATE_CANCEL'> {
-  return (_event, { requestId }) => {
-    const control = truncations.get(requestId);
-    if (!control) return;
-    logger.info('TRUNCATE_CANCEL', requestId);
-    control.abort();
-  };
+  return cancelOn('TRUNCATE_CANCEL', truncations);
+}
+
+function toTruncateError(failure: unknown): TableActionError {
+  const { kind, name, code = 'TRUNCATE_FAILED', message } = toDataRequestError(failure);
+  return { kind, name, code, message };
 }
 
 interface Progress {
@@ -75,7 +68,8 @@ class Truncation {
     private readonly sleep: Sleep,
   ) {}
 
-  async run(report: (progress: Progress) => void): Promise<void> {
+  /** Gives the last report. */
+  async run(report: (progress: Progress) => void): Promise<Progress> {
     const { KeySchema, ItemCount } = this.table.tableDesc ?? (await this.table.describeTable()).Table;
     const names = KeySchema.map(({ AttributeName }, index) => [`#key${index}`, AttributeName]);
     const keysOnly = {
@@ -96,7 +90,7 @@ class Truncation {
       }
       ExclusiveStartKey = page.LastEvaluatedKey;
     } while (ExclusiveStartKey);
-    report({ ...progress, complete: true });
+    return { ...progress, complete: true };
   }
 
   /** Sends again what the service left undone. */

@@ -13,7 +13,7 @@ import type {
  * a section sent back unedited would undo what others changed since it was read.
  */
 export interface TableSettingsDraft {
-  tableClass: TableClass;
+  tableClass?: TableClass | undefined;
   billingMode?: BillingMode | undefined;
   table: ThroughputDraft;
   /** One for each index that the table has. */
@@ -29,8 +29,10 @@ export interface TableSettingsDraft {
   replicaUpdates?: { create: { region: string }[]; delete: string[] } | undefined;
 }
 
-/** An absent capacity or warm value stays as it is; an absent maximum is removed. */
+/** An absent capacity or warm value stays as it is; an absent maximum is removed, unless both are kept. */
 export interface ThroughputDraft extends CapacityUnits {
+  /** The user changed neither maximum: both stay as they are by now, whatever the next two say. */
+  keepsMaximums?: true | undefined;
   maxReadRequestUnits?: number | undefined;
   maxWriteRequestUnits?: number | undefined;
   warmReadUnitsPerSecond?: number | undefined;

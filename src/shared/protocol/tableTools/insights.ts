@@ -8,6 +8,18 @@ import type { ControlPlaneError } from '../tableSettings';
 export const METRIC_RANGES = ['1h', '6h', '24h', '7d'] as const;
 export type MetricRange = (typeof METRIC_RANGES)[number];
 
+/** The operations whose latency is measured, each as the series "latency_" with its name. */
+export const LATENCY_OPERATIONS = [
+  'GetItem',
+  'PutItem',
+  'UpdateItem',
+  'DeleteItem',
+  'Query',
+  'Scan',
+  'BatchGetItem',
+  'BatchWriteItem',
+] as const;
+
 export interface MetricsRequest {
   tablePath: string;
   range: MetricRange;

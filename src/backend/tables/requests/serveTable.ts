@@ -1,0 +1,63 @@
+import type { PayloadShape } from '../../../shared/protocol/payloadShape';
+import { runWithCredentialRefresh } from '../../connections/credentials/refresh/runWithCredentialRefresh';
+import type { ProfileStore } from '../../connections/store/ProfileStore';
+import type { DynamoTable } from '../../connections/table/DynamoTable';
+import { TABLE_NOT_LOADED, tableNotFoundError } from '../dataRequestError';
+import { reportMissingTable } from './reportMissingTable';
+import { type Answers, type RequestChannel, type RequestOn, serveRequest } from './serveRequest';
+import { withRenewedCalls } from './withRenewedCalls';
+
+export type TableFinder = Pick<ProfileStore, 'getTableByPath' | 'reportTableMissing'>;
+
+type TableRequest = { tablePath: string };
+
+/** The channels with requests about one table. */
+export type TableChannel = {
+  [C in RequestChannel]: [Extract<RequestOn<C>, TableRequest>] extends [never] ? never : C;
+}[RequestChannel];
+
+export interface TableService<Request, Echo, Result, Failure> extends Answers<Request, Echo, Failure> {
+  /** All members but `tablePath`. */
+  accepts: Omit<PayloadShape<Request>, 'tablePath'>;
+  /** What the user reads when the table is not loaded, where this channel says it in words of its own. */
+  notLoaded?(tablePath: string): string;
+  /** Gives what the answer carries besides. Calls of the table and of its clients renew expired credentials. */
+  run(table: DynamoTable, request: Request & Echo, signal: AbortSignal): Promise<Result>;
+  /**
+   * The work may start anew when credentials had expired. Needed where it uses clients that are not the table's own;
+   * wrong where that would repeat a change.
+   */
+  isRepeatable?: true;
+}
+
+/** Serves requests about a loaded table, as `serveRequest` does. */
+export function serveTable<
+  C extends TableChannel,
+  const Echo extends object,
+  Result extends object,
+  Failure extends object,
+>(channel: C, store: TableFinder, service: TableService<RequestOn<C> & TableRequest, Echo, Result, Failure>) {
+  const { accepts, notLoaded = () => TABLE_NOT_LOADED.message, isRepeatable } = service;
+  return serveRequest(channel, {
+    ...service,
+    accepts: { tablePath: 'text', ...accepts } as PayloadShape<RequestOn<C>>,
+    run: async (received, signal) => {
+      const request = received as typeof received & TableRequest;
+      const { tablePath } = request;
+      const table = store.getTableByPath(tablePath);
+      if (!table) {
+        store.reportTableMissing(tablePath);
+        const message = notLoaded(tablePath);
+        throw Object.assign(new Error(message), tableNotFoundError(message));
+      }
+      try {
+        const shouldRetry = () => !signal.aborted;
+        if (!isRepeatable) return await service.run(withRenewedCalls(table, shouldRetry), request, signal);
+        return await runWithCredentialRefresh(table, () => service.run(table, request, signal), { shouldRetry });
+      } catch (failure) {
+        await reportMissingTable(failure, table, tablePath);
+        throw failure;
+      }
+    },
+  });
+}

@@ -1,0 +1,39 @@
+import type { ControlPlaneError, ControlPlaneErrorKind } from '../../shared/protocol/tableSettings';
+import { readMember } from '../../shared/text/causes';
+import { failureKindOf, withoutChosenNames } from '../../shared/text/failureKind';
+import { toDataRequestError } from './dataRequestError';
+
+/** Tried in this order, after what is known of failures in general. */
+const SIGNS: readonly (readonly [ControlPlaneErrorKind, { code?: RegExp; anywhere?: RegExp }])[] = [
+  ['access-denied', { anywhere: /AccessDenied|Unauthorized/i }],
+  ['unsupported', { anywhere: /Unknown ?Operation|Unsupported|not supported|not implemented|InvalidAction/i }],
+  ['not-found', { code: /NotFound/i }],
+  ['validation', { code: /Validation|INVALID_REQUEST|InUse|AlreadyExists/i }],
+];
+
+/**
+ * The record of a failed action on a whole table. One that was thrown as such a record passes as it is. Failures
+ * without a name get the code.
+ */
+export function toControlPlaneError(failure: unknown, unnamedCode: string): ControlPlaneError {
+  if (isControlPlaneError(failure)) {
+    return { code: failure.kind === 'validation' ? 'ValidationException' : unnamedCode, ...failure };
+  }
+  const { name, message, statusCode, requestId, ...facts } = toDataRequestError(failure);
+  const code = facts.code ?? (name === 'Error' ? unnamedCode : name);
+  return { kind: kindOf(failure, code, message), code, message, statusCode, requestId };
+}
+
+const KINDS = ['validation', 'unsupported', 'access-denied', 'not-found', 'timeout', 'aws'];
+
+function isControlPlaneError(failure: unknown): failure is ControlPlaneError {
+  return KINDS.includes(String(readMember(failure, 'kind'))) && typeof readMember(failure, 'message') === 'string';
+}
+
+function kindOf(failure: unknown, code: string, message: string): ControlPlaneErrorKind {
+  const general = failureKindOf(failure);
+  if (general === 'denied' || general === 'signed-out') return 'access-denied';
+  if (general === 'missing') return 'not-found';
+  const text = `${code} ${withoutChosenNames(message)}`;
+  return SIGNS.find(([, sign]) => sign.code?.test(code) || sign.anywhere?.test(text))?.[0] ?? 'aws';
+}

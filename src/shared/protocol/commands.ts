@@ -1,0 +1,87 @@
+/** What there is to know of a command beside what it does. */
+export interface Command {
+  /** Its name in the application menu. Without one it is not there. */
+  menu?: string;
+  /** Its name in the command palette, which lists the commands in the order of this table. */
+  palette?: string;
+  /**
+   * Such as "CmdOrCtrl+Shift+[", where CmdOrCtrl is the Command key on macOS and the Control key elsewhere; keys with
+   * "Ctrl" are those of Windows and Linux alone. All of them work, and the first one is shown.
+   */
+  keys?: readonly string[];
+  /** In the user's own browser, whose keys are not ours to take, only these commands have keys. */
+  hasKeysInBrowser?: true;
+  /** Its screen is not built yet: nothing shows the command, and its keys do nothing. */
+  isComing?: true;
+}
+
+/** Every command of the menu, the keyboard and the command palette, by the channel that it is heard on. */
+const table = {
+  'UI/NEW_TAB': { menu: 'New Tab', palette: 'Open a new tab', keys: ['CmdOrCtrl+T'] },
+  'UI/CLOSE_TAB': { menu: 'Close Tab', palette: 'Close tab', keys: ['CmdOrCtrl+W'] },
+  'UI/PREV_TAB': { menu: 'Previous Tab', palette: 'Previous tab', keys: ['CmdOrCtrl+Shift+[', 'Ctrl+PageUp'] },
+  'UI/NEXT_TAB': { menu: 'Next Tab', palette: 'Next tab', keys: ['CmdOrCtrl+Shift+]', 'Ctrl+PageDown'] },
+  'UI/NEW_TABLE': {
+    isComing: true,
+    menu: 'New Table',
+    palette: 'Create table',
+    keys: ['CmdOrCtrl+N'],
+  },
+  'UI/TABLES': { menu: 'Open Tables Selector', palette: 'Open table selector', keys: ['CmdOrCtrl+B'] },
+  'UI/FILTER_TABLES': { menu: 'Filter Tables', palette: 'Filter tables', keys: ['CmdOrCtrl+Shift+F'] },
+  'UI/QUERY': { menu: 'Re-Execute scan/query', palette: 'Run scan or query again', keys: ['CmdOrCtrl+R'] },
+  'UI/BOOKMARKS': {
+    menu: 'Open Favorites',
+    palette: 'Favorites',
+  },
+  'UI/OPEN_BOOKMARK': {
+    menu: 'Bookmark/Favourite query',
+    palette: 'Bookmark current query',
+    keys: ['CmdOrCtrl+D'],
+  },
+  'UI/HISTORY': {
+    menu: 'Open History',
+    palette: 'History',
+    keys: ['CmdOrCtrl+Y'],
+  },
+  'UI/SETTINGS': {
+    menu: 'Settings',
+    palette: 'Settings',
+    keys: ['CmdOrCtrl+,'],
+  },
+  'UI/DESIGNER': {
+    isComing: true,
+    menu: 'Single-Table Designer',
+    palette: 'Single-table designer',
+    keys: ['CmdOrCtrl+Shift+D'],
+  },
+  'UI/TOGGLE_DARK_MODE': { menu: 'Toggle Dark Mode', palette: 'Toggle dark mode' },
+  'UI/RUN_TUTORIAL': { menu: 'Run Tutorial', palette: 'Run tutorial' },
+  'UI/OPEN_TABLE_IN_AWS': { menu: 'Open table in AWS Console', palette: 'Open current table in AWS Console' },
+  'UI/SAVE_CHANGES': {
+    menu: 'Save changes',
+    palette: 'Save changes',
+    keys: ['CmdOrCtrl+S'],
+    hasKeysInBrowser: true,
+  },
+  'UI/RELOAD_PROFILE': { menu: 'Reload Active Profile', palette: 'Reload active profile' },
+  'UI/SAVE_AS/JSON': { menu: 'As JSON', palette: 'Export as JSON' },
+  'UI/SAVE_AS/CSV': { menu: 'As CSV', palette: 'Export as CSV' },
+  'UI/COMMANDER': { menu: 'Command Palette…', keys: ['CmdOrCtrl+K'] },
+  'UI/PAUSE': { menu: 'Pause scan/query' },
+  'UI/DISCARD_CHANGES': { menu: 'Discard changes' },
+  'UI/RESET_ALL_SETTINGS': { menu: 'Reset all settings' },
+  'UI/ERROR': { menu: 'Throw Error' },
+  'UI/RELOAD_PROFILES': {},
+} as const satisfies Record<`UI/${string}`, Command>;
+
+export type UiCommand = keyof typeof table;
+export type PaletteCommand = {
+  [Name in UiCommand]: (typeof table)[Name] extends { palette: string } ? Name : never;
+}[UiCommand];
+
+export const UI_COMMANDS: Readonly<Record<UiCommand, Command>> = table;
+
+export function isCommandAvailable(command: UiCommand): boolean {
+  return !UI_COMMANDS[command].isComing;
+}
