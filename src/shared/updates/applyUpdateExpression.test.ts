@@ -59,7 +59,7 @@ test.each<{ fault: string; item: Item; update: string; after: Item }>([
   },
   {
     fault: 'misreads functions and names',
-    item: { first: ['a'], __sorvanta__operationId: 'x' },
+    item: { first: ['a'] },
     update: 'set #n = if_not_exists(#n, :one), first = list_append(first, list_append(:list, :list)), toString = :x',
     after: { 'a.b': 1, first: ['a', 'c', 'c'], toString: 'new' },
   },

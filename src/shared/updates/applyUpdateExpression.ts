@@ -1,7 +1,8 @@
 import { type Item, type ItemPath, type LosslessValue, normalizeItem, valueAtPath } from '../values';
 import { addToValue, deleteFromValue } from './combineValues';
-import { parseDocumentPath, setAtPath } from './documentPath';
 import { type ExpressionScope, evaluateOperand, valueOfPlaceholder } from './evaluateOperand';
+import { parseExpressionPath } from './parseExpressionPath';
+import { setAtPath } from './setAtPath';
 import { UnsupportedUpdateError } from './UnsupportedUpdateError';
 import { splitOutsideParentheses, type UpdateAction, updateActionsOf } from './updateActions';
 
@@ -24,7 +25,7 @@ export function applyUpdateExpression(item: Item | undefined, request: UpdateExp
     ExpressionAttributeNames: names = {},
     ExpressionAttributeValues: values = {},
   } = request;
-  const before = normalizeItem(item ?? {}, { stripSorvantaMeta: true });
+  const before = normalizeItem(item ?? {});
   const scope: ExpressionScope = { item: before, names, values };
   const changes = updateActionsOf(UpdateExpression).map(action => changeOf(action, scope));
   return inOrder(changes).reduce((result, { path, value }) => setAtPath(result, path, value), before);
@@ -33,16 +34,16 @@ export function applyUpdateExpression(item: Item | undefined, request: UpdateExp
 function changeOf({ clause, text }: UpdateAction, scope: ExpressionScope): Change {
   switch (clause) {
     case 'REMOVE':
-      return { path: parseDocumentPath(text, scope.names), value: undefined };
+      return { path: parseExpressionPath(text, scope.names), value: undefined };
     case 'SET': {
       const [target, operand, ...rest] = splitOutsideParentheses(text, '=');
       if (!target || !operand || rest.length > 0) throw cannotParse(clause, text);
-      return { path: parseDocumentPath(target, scope.names), value: evaluateOperand(operand, scope) };
+      return { path: parseExpressionPath(target, scope.names), value: evaluateOperand(operand, scope) };
     }
     default: {
       const [, target, placeholder] = /^(\S+)\s+(:\S+)$/.exec(text) ?? [];
       if (!target || !placeholder) throw cannotParse(clause, text);
-      const path = parseDocumentPath(target, scope.names);
+      const path = parseExpressionPath(target, scope.names);
       const combine = clause === 'ADD' ? addToValue : deleteFromValue;
       return { path, value: combine(valueAtPath(scope.item, path), valueOfPlaceholder(placeholder, scope)) };
     }

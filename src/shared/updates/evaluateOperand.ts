@@ -1,6 +1,6 @@
 import { type Item, type LosslessValue, NUMBER_PATTERN, ownMember, toLosslessValue, valueAtPath } from '../values';
 import { addDecimalNumbers } from './addDecimalNumbers';
-import { parseDocumentPath } from './documentPath';
+import { parseExpressionPath } from './parseExpressionPath';
 import { UnsupportedUpdateError } from './UnsupportedUpdateError';
 import { splitOutsideParentheses } from './updateActions';
 
@@ -32,7 +32,7 @@ function callFunction(name: string, [first, second, ...rest]: string[], scope: E
   if (first !== undefined && second !== undefined && rest.length === 0) {
     switch (name.toLowerCase()) {
       case 'if_not_exists':
-        return valueAtPath(scope.item, parseDocumentPath(first, scope.names)) ?? evaluateOperand(second, scope);
+        return valueAtPath(scope.item, parseExpressionPath(first, scope.names)) ?? evaluateOperand(second, scope);
       case 'list_append': {
         const head = evaluateOperand(first, scope);
         const tail = evaluateOperand(second, scope);
@@ -51,7 +51,7 @@ export function valueOfPlaceholder(placeholder: string, { values }: ExpressionSc
 }
 
 function valueOfPath(text: string, { item, names }: ExpressionScope): LosslessValue {
-  const value = valueAtPath(item, parseDocumentPath(text, names));
+  const value = valueAtPath(item, parseExpressionPath(text, names));
   if (value === undefined) throw new UnsupportedUpdateError(`The path "${text}" does not exist on the item.`);
   return value;
 }

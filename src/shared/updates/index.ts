@@ -1,5 +1,5 @@
 export { applyUpdateExpression, type UpdateExpressionRequest } from './applyUpdateExpression';
 export { addToValue, deleteFromValue } from './combineValues';
-export { parseDocumentPath, splitPath } from './documentPath';
+export { parseExpressionPath } from './parseExpressionPath';
 export { UnsupportedUpdateError } from './UnsupportedUpdateError';
 export { type UpdateAction, updateActionsOf } from './updateActions';

@@ -46,12 +46,6 @@ test.each<Reading>([
     expected: [{ $map: { $binary: 'QQ==', $encoding: 'x' } }, { $map: { $dynamodbNumber: 7 } }],
   },
   {
-    kind: "the program's own marks",
-    value: { __sorvanta__id: 1, list: [{ __sorvanta_: 1, a: 1 }], $set: [1] },
-    options: { stripSorvantaMeta: true },
-    expected: { list: [{ a: 1 }], $set: [1] },
-  },
-  {
     kind: 'typed values',
     value: { a: { S: 'x' }, b: { M: { c: { N: '1e3' } } }, d: { S: 5 } },
     options: { acceptDynamoJson: true },

@@ -23,8 +23,6 @@ export interface ConversionOptions {
   acceptLegacyTags?: boolean;
   /** Turns dates into ISO texts instead of refusing them. On unless it is switched off. */
   datesAsStrings?: boolean;
-  /** Leaves out the members that the program adds for itself, whose names begin with "__sorvanta_". */
-  stripSorvantaMeta?: boolean;
   /** Reads DynamoDB's own typed form, such as `{ "S": "text" }`, as the value it stands for. */
   acceptDynamoJson?: boolean;
 }
@@ -140,8 +138,7 @@ export function convertMembers(members: UnknownMembers, options: ConversionOptio
   const source = isPlain(members) ? members : { ...members };
   let converted = source as Item;
   for (const name in source) {
-    const isOwnMark = options.stripSorvantaMeta && name.startsWith('__sorvanta_');
-    const value = isOwnMark ? undefined : toLosslessValue(source[name], options);
+    const value = toLosslessValue(source[name], options);
     if (value === undefined) {
       // Unlike `delete`, this leaves an object that is fast to read.
       const { [name]: _left, ...others } = converted;

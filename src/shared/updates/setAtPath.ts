@@ -1,46 +1,6 @@
 import { type Item, type ItemPath, type LosslessValue, mapMembersOf, mapOf, ownMember } from '../values';
 import { UnsupportedUpdateError } from './UnsupportedUpdateError';
 
-export interface PathSegment {
-  name: string;
-  /** As they are written: "[0][2]". */
-  listPositions: string;
-}
-
-/** Splits "lines[0].price" at its points. The name of a segment may be empty. */
-export function splitPath(text: string): PathSegment[] {
-  return text
-    .split('.')
-    .filter(segment => segment !== '')
-    .map(segment => {
-      const [, name, listPositions] = /^([^[\]]*)((?:\[\d+\])*)$/.exec(segment) ?? [];
-      if (name === undefined || listPositions === undefined) throw new Error(invalidSegment(segment));
-      return { name, listPositions };
-    });
-}
-
-function invalidSegment(segment: string): string {
-  return `"${segment}" is not a valid path segment.`;
-}
-
-/** Reads a path of an expression, whose names may be placeholders. */
-export function parseDocumentPath(text: string, names: Record<string, string> = {}): ItemPath {
-  const path = splitPath(text.trim()).flatMap(({ name, listPositions }) => {
-    if (name === '') throw new UnsupportedUpdateError(invalidSegment(listPositions));
-    const positions = [...listPositions.matchAll(/\d+/g)].map(([position]) => Number(position));
-    return [name.startsWith('#') ? nameOf(name, names) : name, ...positions];
-  });
-  if (path.length === 0) throw new UnsupportedUpdateError('The path is empty.');
-  return path;
-}
-
-function nameOf(placeholder: string, names: Record<string, string>): string {
-  if (!Object.hasOwn(names, placeholder)) {
-    throw new UnsupportedUpdateError(`Unknown attribute name placeholder ${placeholder}.`);
-  }
-  return names[placeholder]!;
-}
-
 /** A copy of the item with the value at the path; without a value the place is removed. */
 export function setAtPath(item: Item, path: ItemPath, value: LosslessValue | undefined): Item {
   const [name, ...inside] = path as [string, ...ItemPath];

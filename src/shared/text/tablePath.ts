@@ -1,0 +1,15 @@
+export interface TableAddress {
+  profileName: string;
+  region: string;
+  tableName: string;
+}
+
+/** Reads "<profile>#<region>#<table>"; all parts of another text are empty. Only a profile's name may hold a "#". */
+export function parseTablePath(tablePath: string): TableAddress {
+  const [, profileName = '', region = '', tableName = ''] = /^(.*)#([^#]*)#([^#]*)$/s.exec(tablePath) ?? [];
+  return { profileName, region, tableName };
+}
+
+export function tablePathOf({ profileName, region, tableName }: TableAddress): string {
+  return `${profileName}#${region}#${tableName}`;
+}
