@@ -12,7 +12,7 @@ export default defineConfig({
         test: {
           name: 'node',
           environment: 'node',
-          include: ['src/{shared,backend,shell}/**/*.test.ts', 'test/support/**/*.test.ts'],
+          include: ['src/{shared,backend,shell}/**/*.test.ts', 'test/support/**/*.test.ts', 'scripts/**/*.test.mjs'],
           testTimeout: 20_000,
         },
       },

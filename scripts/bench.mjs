@@ -1,7 +1,7 @@
-// npm run bench NAME: builds bench/NAME.ts and runs it. It fails when the measured ratio is above its limit.
+// npm run bench NAME: runs bench/NAME.ts on a program that is up to date. It fails when the measured ratio is above its limit.
 import { existsSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { checkNode, ensurePackages } from './setup.mjs';
+import { checkNode, ensureBuild, ensurePackages } from './setup.mjs';
 
 const [name, ...programArguments] = process.argv.slice(2);
 if (!name || !existsSync(fileURLToPath(new URL(`../bench/${name}.ts`, import.meta.url)))) {
@@ -11,6 +11,8 @@ if (!name || !existsSync(fileURLToPath(new URL(`../bench/${name}.ts`, import.met
 
 checkNode();
 ensurePackages();
+// Some measure the program itself.
+ensureBuild();
 const { runTypeScript } = await import('./runTypeScript.mjs');
 process.exitCode = await runTypeScript({
   entry: `bench/${name}.ts`,

@@ -11,7 +11,9 @@ ensurePackages();
 if (files.length === 0) {
   say('Checking types');
   run('npx', ['tsc', '-b']);
-  say('Checking style and borders');
+  say('Checking who imports whom');
+  run('node', ['scripts/checkImports.mjs']);
+  say('Checking style');
   run('npx', ['biome', 'check', '--error-on-warnings', '.']);
 }
 if (needsProgram) {
