@@ -1,12 +1,11 @@
 import type { WriteSecretReply } from '../../shared/protocol/windows';
 import { platform } from '../platform';
-import { isRecord, readStoredJson } from './storedJson';
-
-const STORAGE_KEY = 'SORVANTA_SETTINGS';
+import { pageStorage } from './pageStorage';
 
 /** What the page remembers for itself; the backend gets its share through channels. */
 export interface Settings {
-  port: number;
+  /** Of a local database; null when the user wants none. */
+  port: number | null;
   /** Names for the regions of local endpoints. */
   regions: string[];
   /** Addresses of DynamoDB-compatible servers. */
@@ -43,8 +42,11 @@ const DEFAULT_SETTINGS: Settings = {
   port: 8000,
   regions: ['us-east-1', 'localhost', 'local'],
   localEndpoints: [],
-  excludedRegions: ['eu-south-1', 'af-south-1', 'ap-east-1', 'me-south-1', 'us-gov-west-1', 'us-gov-east-1'],
+  excludedRegions: [],
 };
+
+/** Earlier versions excluded these by themselves, and stored them with whatever the user changed. */
+const ONCE_EXCLUDED = ['eu-south-1', 'af-south-1', 'ap-east-1', 'me-south-1', 'us-gov-west-1', 'us-gov-east-1'];
 
 /** The OpenAI key comes from protected storage and therefore later; a failure there is an error to show. */
 export function getSetting(key: 'openaiApiKey'): Promise<string | undefined>;
@@ -71,19 +73,16 @@ export function addExcludedRegions(names: readonly string[]): string[] {
   return excludedRegions;
 }
 
-/** Forgets every setting, the OpenAI key included. */
-export function resetSettings(): Promise<WriteSecretReply> {
-  writeSettings(DEFAULT_SETTINGS);
-  return setSetting('openaiApiKey', undefined);
-}
-
 function readSettings(): Settings & { openaiApiKey?: unknown } {
-  const stored = readStoredJson(STORAGE_KEY, `Failed to parse ${STORAGE_KEY}`);
-  return { ...DEFAULT_SETTINGS, ...(isRecord(stored) && stored) };
+  const settings: Settings = { ...DEFAULT_SETTINGS, ...pageStorage.settings.read() };
+  const excluded: unknown = settings.excludedRegions;
+  // What the user excluded comes behind them.
+  const isInherited = Array.isArray(excluded) && ONCE_EXCLUDED.every((name, index) => excluded[index] === name);
+  return isInherited ? { ...settings, excludedRegions: excluded.slice(ONCE_EXCLUDED.length) } : settings;
 }
 
 function writeSettings(settings: Settings): void {
-  localStorage.setItem(STORAGE_KEY, JSON.stringify(settings));
+  pageStorage.settings.write({ ...settings });
 }
 
 async function readApiKey(): Promise<string | undefined> {

@@ -1,7 +1,5 @@
 import type { StreamOptions } from '../../shared/protocol/tables';
-import { isRecord, readStoredJson, storeIfPossible } from './storedJson';
-
-const STORAGE_KEY = 'filterValues';
+import { pageStorage } from './pageStorage';
 
 /** In seconds. */
 export const MIN_AUTO_REFRESH_INTERVAL = 2;
@@ -39,12 +37,11 @@ const DEFAULT_OPTIONS: FetchingOptions = {
 
 /** The stored options; whatever cannot serve there is replaced by its default. */
 export function getFetchingOptions(): FetchingOptions {
-  const stored = readStoredJson(STORAGE_KEY) ?? null;
-  if (stored === null) {
-    storeIfPossible(STORAGE_KEY, JSON.stringify(DEFAULT_OPTIONS));
+  const values = pageStorage.fetchingOptions.read();
+  if (!values) {
+    storeFetchingOptions(DEFAULT_OPTIONS);
     return DEFAULT_OPTIONS;
   }
-  const values = isRecord(stored) ? stored : {};
   return {
     paginationLimit: limitOf(values, 'paginationLimit'),
     checked: Boolean(values.checked),
@@ -60,7 +57,7 @@ export function getFetchingOptions(): FetchingOptions {
 
 /** Keeps the options as the user entered them; `getFetchingOptions` corrects them. */
 export function storeFetchingOptions(options: FetchingOptions): void {
-  localStorage.setItem(STORAGE_KEY, JSON.stringify(options));
+  pageStorage.fetchingOptions.write({ ...options });
 }
 
 /** The part of the options that goes out with every fetch. */

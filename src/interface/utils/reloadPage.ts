@@ -3,3 +3,8 @@ export function reloadPage(): void {
   addEventListener('beforeunload', event => event.stopImmediatePropagation(), { capture: true });
   location.reload();
 }
+
+/** Whether the page would ask before it closes. */
+export function hasUnsavedChanges(): boolean {
+  return !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+}

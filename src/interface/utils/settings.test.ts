@@ -3,7 +3,7 @@ import { createFakePlatform, type FakePlatform } from '../../../test/support/fak
 import { setPlatform } from '../platform';
 import { getFetchingOptions, getStreamRequestOptions } from './fetchingOptions';
 import { consumedCapacityOf, formatCapacity, scannedCountOf } from './fetchStats';
-import { addExcludedRegions, getSetting, resetSettings, setSetting } from './SettingsProvider';
+import { addExcludedRegions, getSetting, setSetting } from './SettingsProvider';
 import { isDarkTheme, isFollowingOsTheme, setOsTheme } from './theme';
 
 let fake: FakePlatform;
@@ -42,9 +42,8 @@ test('the OpenAI key lives in protected storage alone, also one that an earlier 
   await setSetting('openaiApiKey', 'new');
   await expect(getSetting('openaiApiKey')).resolves.toBe('new');
   expect(localStorage.getItem('SORVANTA_SETTINGS')).not.toMatch(/old|new/);
-  await resetSettings();
+  await setSetting('openaiApiKey', undefined);
   await expect(getSetting('openaiApiKey')).resolves.toBeUndefined();
-  expect(getSetting('port')).toBe(8000);
 });
 
 test('fetching options that cannot serve are replaced one by one', () => {

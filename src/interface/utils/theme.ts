@@ -1,6 +1,8 @@
-import { storeIfPossible } from './storedJson';
+import { pageStorage } from './pageStorage';
 
 export type Theme = 'light' | 'dark';
+/** What the user can choose. */
+export type UserTheme = Theme | 'follow_os_setting';
 
 declare global {
   interface Window {
@@ -10,22 +12,27 @@ declare global {
 }
 
 export function isDarkTheme(): boolean {
-  return (isFollowingOsTheme() ? localStorage.getItem('os_theme') : userTheme()) === 'dark';
+  return (isFollowingOsTheme() ? pageStorage.osTheme.read() : readUserTheme()) === 'dark';
 }
 
 /** True also as long as the user has chosen nothing. */
 export function isFollowingOsTheme(): boolean {
-  return userTheme() === 'follow_os_setting';
+  return readUserTheme() === 'follow_os_setting';
+}
+
+export function setUserTheme(theme: UserTheme): void {
+  pageStorage.userTheme.write(theme);
 }
 
 /** Remembers what the system prefers and tells whether the page is dark now. */
 export function setOsTheme(theme: Theme): boolean {
-  storeIfPossible('os_theme', theme === 'dark' ? 'dark' : 'light');
+  pageStorage.osTheme.write(theme === 'dark' ? 'dark' : 'light');
   window.__setTheme?.();
   return isDarkTheme();
 }
 
-function userTheme(): string {
-  const stored = localStorage.getItem('user_theme') ?? '';
-  return stored.length < 2 ? 'follow_os_setting' : stored;
+export function readUserTheme(): UserTheme {
+  const stored = pageStorage.userTheme.read();
+  if (stored.length < 2 || stored === 'follow_os_setting') return 'follow_os_setting';
+  return stored === 'dark' ? 'dark' : 'light';
 }

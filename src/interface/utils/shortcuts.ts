@@ -1,0 +1,13 @@
+import { UI_COMMANDS, type UiCommand } from '../../shared/protocol/commands';
+import { acceleratorLabel } from '../../shared/text/accelerators';
+
+/** How this system writes keys such as "CmdOrCtrl+Enter" or "Alt+Click". */
+export function formatShortcut(accelerator: string): string {
+  return acceleratorLabel(accelerator, /Mac|iPhone|iPad|iPod/.test(navigator.platform));
+}
+
+/** The keys of a command as this system writes them; nothing when it has none. */
+export function commandShortcut(command: UiCommand): string | undefined {
+  const [keys] = UI_COMMANDS[command].keys ?? [];
+  return keys && formatShortcut(keys);
+}
