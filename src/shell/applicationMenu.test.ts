@@ -11,7 +11,6 @@ const context = {
   openLink: vi.fn(),
   openLogsDirectory: vi.fn(),
   openDevTools: vi.fn(),
-  resetSettings: vi.fn(),
   quit: vi.fn(),
 } satisfies MenuContext;
 

@@ -1,27 +1,6 @@
 import type { ProductLinks } from '../shared/productLinks';
-import { isCommandAvailable } from '../shared/protocol/availableCommands';
-import type { UiCommand } from '../shared/protocol/channels';
+import { isCommandAvailable, UI_COMMANDS, type UiCommand } from '../shared/protocol/commands';
 import type { MenuCommand, MenuItem, Submenu } from './desktop/menu/types';
-
-export const MENU_ACCELERATORS = {
-  NEW_TAB: 'CmdOrCtrl+T',
-  CLOSE_TAB: 'CmdOrCtrl+W',
-  PREV_TAB: 'CmdOrCtrl+Shift+[',
-  NEXT_TAB: 'CmdOrCtrl+Shift+]',
-  PREV_TAB_ALT: 'Ctrl+PageUp',
-  NEXT_TAB_ALT: 'Ctrl+PageDown',
-  COMMAND_PALETTE: 'CmdOrCtrl+K',
-  NEW_TABLE: 'CmdOrCtrl+N',
-  TABLES: 'CmdOrCtrl+B',
-  HISTORY: 'CmdOrCtrl+Y',
-  FILTER_TABLES: 'CmdOrCtrl+Shift+F',
-  SETTINGS: 'CmdOrCtrl+,',
-  DESIGNER: 'CmdOrCtrl+Shift+D',
-  QUERY: 'CmdOrCtrl+R',
-  BOOKMARK: 'CmdOrCtrl+D',
-  SAVE_CHANGES: 'CmdOrCtrl+S',
-  MINIMIZE: 'CmdOrCtrl+M',
-} as const;
 
 export interface MenuContext {
   version: string;
@@ -33,7 +12,6 @@ export interface MenuContext {
   openLink(address: string): void;
   openLogsDirectory(): void;
   openDevTools(): void;
-  resetSettings(): void;
   quit(): void;
 }
 
@@ -67,11 +45,11 @@ function programItems(context: MenuContext): MenuItem[] {
     ...link(context, 'Changelog', links.changelog),
     separator,
     { label: 'Dev Tools', click: context.openDevTools },
-    { label: 'Reset all settings', click: context.resetSettings },
+    ...command(context, 'UI/RESET_ALL_SETTINGS'),
     ...(context.isDevelopment
-      ? command(context, 'Throw Error', 'UI/ERROR')
+      ? command(context, 'UI/ERROR')
       : link(context, 'Send Feedback', links.feedback && `mailto:${links.feedback}`)),
-    ...command(context, 'Reload Active Profile', 'UI/RELOAD_PROFILE'),
+    ...command(context, 'UI/RELOAD_PROFILE'),
     separator,
     { label: 'Quit Sorvanta', accelerator: 'CmdOrCtrl+Q', click: context.quit },
   ];
@@ -79,50 +57,44 @@ function programItems(context: MenuContext): MenuItem[] {
 
 function tableItems(context: MenuContext): MenuItem[] {
   return [
-    ...command(context, 'Re-Execute scan/query', 'UI/QUERY', MENU_ACCELERATORS.QUERY),
-    ...command(context, 'Pause scan/query', 'UI/PAUSE'),
-    ...command(context, 'Bookmark/Favourite query', 'UI/OPEN_BOOKMARK', MENU_ACCELERATORS.BOOKMARK),
+    ...command(context, 'UI/QUERY'),
+    ...command(context, 'UI/PAUSE'),
+    ...command(context, 'UI/OPEN_BOOKMARK'),
     separator,
     {
       label: 'Export',
-      submenu: [...command(context, 'As JSON', 'UI/SAVE_AS/JSON'), ...command(context, 'As CSV', 'UI/SAVE_AS/CSV')],
+      submenu: [...command(context, 'UI/SAVE_AS/JSON'), ...command(context, 'UI/SAVE_AS/CSV')],
     },
     separator,
-    ...command(context, 'Save changes', 'UI/SAVE_CHANGES', MENU_ACCELERATORS.SAVE_CHANGES),
-    ...command(context, 'Discard changes', 'UI/DISCARD_CHANGES'),
+    ...command(context, 'UI/SAVE_CHANGES'),
+    ...command(context, 'UI/DISCARD_CHANGES'),
   ];
 }
 
 function viewItems(context: MenuContext): MenuItem[] {
   const isMac = context.platform === 'darwin';
   return [
-    ...command(context, 'New Tab', 'UI/NEW_TAB', MENU_ACCELERATORS.NEW_TAB),
-    ...command(context, 'Command Palette…', 'UI/COMMANDER', MENU_ACCELERATORS.COMMAND_PALETTE),
-    ...command(context, 'Previous Tab', 'UI/PREV_TAB', MENU_ACCELERATORS.PREV_TAB),
-    ...command(context, 'Next Tab', 'UI/NEXT_TAB', MENU_ACCELERATORS.NEXT_TAB),
-    ...(isMac
-      ? []
-      : [
-          ...hidden(command(context, 'Previous Tab', 'UI/PREV_TAB', MENU_ACCELERATORS.PREV_TAB_ALT)),
-          ...hidden(command(context, 'Next Tab', 'UI/NEXT_TAB', MENU_ACCELERATORS.NEXT_TAB_ALT)),
-        ]),
-    ...command(context, 'Close Tab', 'UI/CLOSE_TAB', MENU_ACCELERATORS.CLOSE_TAB),
+    ...command(context, 'UI/NEW_TAB'),
+    ...command(context, 'UI/COMMANDER'),
+    ...command(context, 'UI/PREV_TAB'),
+    ...command(context, 'UI/NEXT_TAB'),
+    ...command(context, 'UI/CLOSE_TAB'),
     separator,
-    ...command(context, 'New Table', 'UI/NEW_TABLE', MENU_ACCELERATORS.NEW_TABLE),
-    ...command(context, 'Open Tables Selector', 'UI/TABLES', MENU_ACCELERATORS.TABLES),
-    ...command(context, 'Open Favorites', 'UI/BOOKMARKS'),
-    ...command(context, 'Open History', 'UI/HISTORY', MENU_ACCELERATORS.HISTORY),
-    ...command(context, 'Filter Tables', 'UI/FILTER_TABLES', MENU_ACCELERATORS.FILTER_TABLES),
-    ...command(context, 'Single-Table Designer', 'UI/DESIGNER', MENU_ACCELERATORS.DESIGNER),
-    ...command(context, 'Settings', 'UI/SETTINGS', MENU_ACCELERATORS.SETTINGS),
+    ...command(context, 'UI/NEW_TABLE'),
+    ...command(context, 'UI/TABLES'),
+    ...command(context, 'UI/BOOKMARKS'),
+    ...command(context, 'UI/HISTORY'),
+    ...command(context, 'UI/FILTER_TABLES'),
+    ...command(context, 'UI/DESIGNER'),
+    ...command(context, 'UI/SETTINGS'),
     separator,
     { role: 'zoomIn' },
     { role: 'zoomIn', accelerator: 'CommandOrControl+=', isHidden: true },
     { role: 'zoomOut' },
-    ...command(context, 'Toggle Dark Mode', 'UI/TOGGLE_DARK_MODE'),
+    ...command(context, 'UI/TOGGLE_DARK_MODE'),
     separator,
-    ...command(context, 'Open table in AWS Console', 'UI/OPEN_TABLE_IN_AWS'),
-    isMac ? { role: 'hide' } : { role: 'minimize', label: 'Minimize', accelerator: MENU_ACCELERATORS.MINIMIZE },
+    ...command(context, 'UI/OPEN_TABLE_IN_AWS'),
+    isMac ? { role: 'hide' } : { role: 'minimize', label: 'Minimize', accelerator: 'CmdOrCtrl+M' },
   ];
 }
 
@@ -133,7 +105,7 @@ function helpItems(context: MenuContext): MenuItem[] {
     { label: 'Open Logs Directory', click: context.openLogsDirectory },
     ...link(context, 'Report Issue', links.issues),
     separator,
-    ...command(context, 'Run Tutorial', 'UI/RUN_TUTORIAL'),
+    ...command(context, 'UI/RUN_TUTORIAL'),
     ...link(context, 'DynamoDB Resources', links.resources),
     ...link(context, 'Keyboard Shortcuts', links.shortcuts),
     ...link(context, 'DynamoDB Offline Guide', links.offlineGuide),
@@ -144,13 +116,16 @@ function helpItems(context: MenuContext): MenuItem[] {
   ];
 }
 
-function command(context: MenuContext, label: string, name: UiCommand, accelerator?: string): MenuCommand[] {
-  if (!isCommandAvailable(name)) return [];
-  return [{ label, click: () => context.command(name), ...(accelerator && { accelerator }) }];
-}
-
-function hidden(items: MenuCommand[]): MenuItem[] {
-  return items.map(item => ({ ...item, isHidden: true }));
+/** The command, and hidden ones that only carry its further keys. */
+function command(context: MenuContext, name: UiCommand): MenuCommand[] {
+  const { menu: label, keys = [] } = UI_COMMANDS[name];
+  if (!label || !isCommandAvailable(name)) return [];
+  const click = () => context.command(name);
+  const [accelerator, ...others] = keys.filter(key => context.platform !== 'darwin' || !key.startsWith('Ctrl+'));
+  return [
+    { label, click, ...(accelerator && { accelerator }) },
+    ...others.map(other => ({ label, click, accelerator: other, isHidden: true })),
+  ];
 }
 
 function link(context: MenuContext, label: string, address: string | undefined): MenuItem[] {

@@ -16,6 +16,6 @@ export function readAutoUpdatesSetting(directory = dataDirectory()): boolean {
 
 /** Takes effect at the next start. Fails when the file cannot be written. */
 export function writeAutoUpdatesSetting(value: unknown, directory = dataDirectory()): void {
-  mkdirSync(directory, { recursive: true });
-  writeFileSync(join(directory, FILE_NAME), JSON.stringify({ enabled: value !== false }, null, 2));
+  mkdirSync(directory, { recursive: true, mode: 0o700 });
+  writeFileSync(join(directory, FILE_NAME), JSON.stringify({ enabled: value !== false }, null, 2), { mode: 0o600 });
 }

@@ -1,4 +1,4 @@
-import { settingsStore } from '../backend/connections/settings/settingsStore';
+import { createRequire } from 'node:module';
 import { ProfileStore } from '../backend/connections/store/ProfileStore';
 import { logger } from '../backend/logging/logger';
 import { registerBackendHandlers } from '../backend/messaging/registerBackendHandlers';
@@ -24,6 +24,10 @@ export function connectMainWindow(app: ShellApp, window: ShellWindow, settings: 
   };
   window.page.on('document-ready', syncOsTheme);
   app.theme.on('changed', syncOsTheme);
+
+  // The user's own scripts may use whatever this program may. The network is no module, but they have no other way to it.
+  const load = createRequire(import.meta.url);
+  window.page.provideModules(name => (name === 'fetch' ? fetch : load(name)));
 
   const store = new ProfileStore(send, app.channels);
   logger.info('Main Window created!');
@@ -67,14 +71,6 @@ export function connectMainWindow(app: ShellApp, window: ShellWindow, settings: 
         if (problem) throw new Error(problem);
       }),
     openDevTools: () => window.page.openDevTools(),
-    resetSettings: () =>
-      attempt('The settings could not be reset', () =>
-        unlessChanged([window], 'Reset all settings?', async () => {
-          await settingsStore.clear();
-          // The page resets its own settings now, and loads anew.
-          send('UI/RESET_ALL_SETTINGS');
-        }),
-      ),
     quit: () =>
       attempt('The program could not be ended', () => unlessChanged(app.windows, 'Quit Sorvanta?', settings.quit)),
   });

@@ -2,9 +2,7 @@ import { type CrashReporter, crashReporter } from '../backend/connections/errors
 import { isTruthySetting } from '../backend/connections/settings/isTruthySetting';
 import type { KeyValueStore } from '../backend/connections/settings/openKeyValueStore';
 import { logger } from '../backend/logging/logger';
-
-/** Where crashes are reported to. Without an address the program reports none. */
-const REPORT_ADDRESS: string | undefined = undefined;
+import { productServices } from '../shared/productServices';
 
 export interface CrashReportRuntime {
   /** Reports every trace, and the errors that are worth it. */
@@ -15,7 +13,7 @@ export interface CrashReportRuntime {
 export async function startCrashReports(
   settings: Pick<KeyValueStore, 'getItem'>,
   runtime?: CrashReportRuntime,
-  address = REPORT_ADDRESS,
+  address = productServices.crashReports,
 ): Promise<void> {
   if (!runtime || !address) return;
   try {

@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { SaveItemResult } from '../shared/protocol/windows';
 import { MainChannels } from './desktop/messages/MainChannels';
 import type { ShellApp, ShellWindow } from './desktop/types';
@@ -13,6 +13,7 @@ let channels: MainChannels;
 let windows: ReturnType<typeof createFakeWindow>[];
 let removeChannels: () => void;
 const sendToMain = vi.fn();
+const reportError = vi.fn();
 
 function createFakeWindow(id: number) {
   let isOpen = true;
@@ -30,11 +31,12 @@ function createFakeWindow(id: number) {
   return window;
 }
 
+afterEach(() => expect(reportError).not.toHaveBeenCalled());
+
 beforeEach(() => {
   sendToMain.mockClear();
-  channels = new MainChannels((_message, error) => {
-    throw error;
-  });
+  reportError.mockClear();
+  channels = new MainChannels(reportError);
   windows = [];
   const app = {
     channels,
@@ -93,8 +95,10 @@ test('two windows that save at once get their own answers; only the successful o
   expect(first?.page.send).toHaveBeenCalledTimes(1);
 });
 
-test('nothing is relayed any more after the main window is gone', () => {
+test('nothing is relayed any more after the main window is gone, and what a page still sends is reported', () => {
   removeChannels();
   send(windows[0]!.page.id, 'SAVE_ITEM', saved);
   expect(sendToMain).not.toHaveBeenCalled();
+  expect(reportError.mock.calls).toEqual([['A message of the page reached nobody', { channel: 'SAVE_ITEM' }]]);
+  reportError.mockClear();
 });

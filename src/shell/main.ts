@@ -38,6 +38,12 @@ const app = createShellApp({
     "img-src 'self' data:",
     "connect-src 'self' ws://sorvanta.localhost",
   ].join('; '),
+  // Runs the scripts that users write. They reach no address but the one for modules, and there only with the window's
+  // token.
+  policiesOfFiles: {
+    '/assets/scriptWorker-':
+      "default-src 'none'; script-src 'unsafe-eval'; connect-src http://sorvanta.localhost/modules",
+  },
   trustedOrigins: isDevelopment ? [DEVELOPMENT_SERVER] : [],
   browserPath: process.env.SORVANTA_BROWSER,
   // Lets tests look into the windows.

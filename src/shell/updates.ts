@@ -1,14 +1,12 @@
 import { logger } from '../backend/logging/logger';
-
-/** Where new versions are announced. Without an address the program never looks for any. */
-const UPDATE_FEED: string | undefined = undefined;
+import { productServices } from '../shared/productServices';
 
 export interface UpdateRuntime {
   start(options: { feed: string; isAutomatic: boolean }): void;
 }
 
 /** Looks for updates as the user has chosen. A failure leaves the program as it is. */
-export function startUpdates(isAutomatic: boolean, runtime?: UpdateRuntime, feed = UPDATE_FEED): void {
+export function startUpdates(isAutomatic: boolean, runtime?: UpdateRuntime, feed = productServices.updates): void {
   if (!isAutomatic) logger.info('Automatic updates are turned off in Settings');
   if (!runtime || !feed) return;
   try {

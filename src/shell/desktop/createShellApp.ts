@@ -10,9 +10,8 @@ import { refuseForeignWindows } from './browser/refuseForeignWindows';
 import { findBrowser } from './findBrowser';
 import { InstanceLock } from './InstanceLock';
 import { MainChannels } from './messages/MainChannels';
-import { MODULES_PATH } from './messages/moduleMessages';
 import { NamedServices } from './messages/NamedServices';
-import { type PreloadSettings, SOCKET_PATH } from './messages/pageMessages';
+import { MODULES_PATH, type PreloadSettings, SOCKET_PATH } from './messages/pageMessages';
 import { PageServer } from './server/PageServer';
 import type { ReportError, ShellApp, ShellAppEvents, ShellWindow, WindowOptions } from './types';
 import type { PageHost } from './window/AppPage';
@@ -33,6 +32,8 @@ export interface ShellAppOptions {
   /** The built script of `page/`. */
   preloadFile: string;
   contentSecurityPolicy: string;
+  /** Files with policies of their own, such as a worker that may do more than its page, by the start of their paths. */
+  policiesOfFiles?: Readonly<Record<string, string>>;
   /** Other origins whose pages may be loaded and may connect, such as a development server. */
   trustedOrigins?: readonly string[];
   /** The user's choice of a browser. */
@@ -62,13 +63,15 @@ class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
 
   constructor(private readonly options: ShellAppOptions) {
     super();
-    const { host, name, interfaceDirectory, contentSecurityPolicy, trustedOrigins = [], reportError } = options;
+    const { host, name, interfaceDirectory, contentSecurityPolicy, policiesOfFiles } = options;
+    const { trustedOrigins = [], reportError } = options;
     this.channels = new MainChannels(reportError);
     this.#lock = new InstanceLock(options.dataDirectory, () => this.emit('activated'));
     this.#server = new PageServer({
       host,
       directory: interfaceDirectory,
       contentSecurityPolicy,
+      policiesOfFiles,
       trustedOrigins,
       title: name,
       reportError,

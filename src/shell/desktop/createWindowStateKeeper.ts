@@ -23,7 +23,7 @@ export function createWindowStateKeeper({ width, height, file }: WindowStateKeep
     manage: window => {
       window.on('moved', state => {
         try {
-          writeFileAtomic.sync(file, JSON.stringify(state));
+          writeFileAtomic.sync(file, JSON.stringify(state), { mode: 0o600 });
         } catch (error) {
           console.warn('The place of the window could not be kept', error);
         }

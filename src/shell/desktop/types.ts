@@ -1,6 +1,7 @@
 import type { EventEmitter } from 'node:events';
 import type { CDPSession } from 'puppeteer-core/internal/api/CDPSession.js';
 import type { ChannelRegistry, MessageSender } from '../../shared/protocol/messaging';
+import type { AcceleratorKeys } from '../../shared/text/accelerators';
 
 /** Hears of failures that nobody waits for, such as a listener's. */
 export type ReportError = (message: string, error: unknown) => void;
@@ -83,7 +84,7 @@ export interface ShellPage extends EventEmitter<ShellPageEvents>, Omit<MessageSe
   /** Raises an event that the shell's own page code hears through `PageLink.listen`. */
   notify(event: string, payload?: unknown): void;
   /**
-   * Lets the page's `requireModule` load what this function gives. The page can then do all that the program can, so it
+   * Lets scripts that the page starts load what this function gives. They can then do all that the program can, so it
    * is refused until somebody calls this.
    */
   provideModules(load: (name: string) => unknown): void;
@@ -96,23 +97,14 @@ export interface ShellPageEvents {
   'document-ready': [];
   /** The document and all that it needs is there; raised on every load. */
   'load-finished': [];
-  /** The user pressed the keys of an accelerator that the page did not claim. */
+  /** The user pressed the keys of an accelerator, which the page then does not hear of. */
   accelerator: [id: string];
   destroyed: [];
 }
 
-export interface Accelerator {
+export interface Accelerator extends AcceleratorKeys {
   /** Comes back with the event. */
   id: string;
-  /**
-   * `KeyboardEvent.code` where it has a dot or bracket on it ("BracketLeft", "Comma", "Equal", "Minus"),
-   * else `KeyboardEvent.key` in lower case ("t", "pageup", "f5").
-   */
-  key: string;
-  control: boolean;
-  meta: boolean;
-  shift: boolean;
-  alt: boolean;
 }
 
 /**

@@ -1,7 +1,7 @@
 import Search from 'lucide-react/icons/search';
 import { type KeyboardEvent, useLayoutEffect, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { TabsContext } from '../../state/tabs';
+import { getSearchedProfiles, TabsContext } from '../../state/tabs';
 import { Input, Kbd } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { listPaletteSections } from './listPaletteSections';
@@ -23,7 +23,7 @@ export function CommandPalette({ isVisible, close }: CommandPaletteProps) {
 const NONE = -1;
 
 function Palette({ close }: Pick<CommandPaletteProps, 'close'>) {
-  const profiles = useStoreSelector(TabsContext, state => state.profiles);
+  const profiles = useStoreSelector(TabsContext, getSearchedProfiles);
   const [query, setQuery] = useState('');
   const [highlighted, setHighlighted] = useState(NONE);
   const { sections, more } = useMemo(() => listPaletteSections(query, profiles), [query, profiles]);

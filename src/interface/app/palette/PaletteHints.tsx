@@ -1,13 +1,13 @@
 import { Kbd } from '../../ui';
+import { formatShortcut } from '../../utils/shortcuts';
 
 /** The keys of the palette, at its foot. */
 export function PaletteHints() {
-  const modifier = navigator.userAgent.includes('Mac OS X') ? '⌘' : 'Ctrl';
   const hints: [keys: string[], effect: string][] = [
     [['↑', '↓'], 'Navigate'],
-    [['↵'], 'Open'],
-    [[modifier, '↵'], 'New tab'],
-    [['Esc'], 'Close'],
+    [[formatShortcut('Enter')], 'Open'],
+    [[formatShortcut('CmdOrCtrl+Enter')], 'New tab'],
+    [[formatShortcut('Escape')], 'Close'],
   ];
   return (
     <div className="flex gap-4 border-line border-t bg-panel px-4 py-2 text-faint text-small">

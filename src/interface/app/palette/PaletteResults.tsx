@@ -1,5 +1,5 @@
 import type { MouseEvent } from 'react';
-import { Badge, classNames, Kbd, renderIcon, SectionLabel } from '../../ui';
+import { Badge, classNames, Kbd, renderIcon, SectionLabel, ShortenedName } from '../../ui';
 import type { PaletteSection } from './listPaletteSections';
 import type { PaletteEntry } from './paletteEntries';
 
@@ -50,7 +50,9 @@ function Section({ section, firstIndex, ...events }: OptionEvents & { section: P
     <div role="group" aria-labelledby={titleId}>
       <div id={titleId} className="flex h-7 items-center gap-2 px-2.5">
         {color && <span aria-hidden className="size-2 shrink-0 rounded-full" style={{ background: color }} />}
-        <SectionLabel className={classNames('truncate', color && 'normal-case tracking-normal')}>{title}</SectionLabel>
+        <SectionLabel className={classNames('flex min-w-0', color && 'normal-case tracking-normal')}>
+          <ShortenedName name={title} />
+        </SectionLabel>
       </div>
       {items.map((entry, place) => (
         <Option key={keyOf(entry)} entry={entry} index={firstIndex + place} {...events} />
@@ -97,8 +99,8 @@ function Option({
       {renderIcon(icon, 'size-4 text-faint')}
       <div className="min-w-0 flex-1">
         <div className="flex items-center gap-2">
-          <span className="truncate" title={label}>
-            {label}
+          <span className="flex min-w-0" title={label}>
+            <ShortenedName name={label} />
           </span>
           {cached && (
             <Badge size="sm" title="Listed from the cache">

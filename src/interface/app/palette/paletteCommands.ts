@@ -18,36 +18,39 @@ import Settings from 'lucide-react/icons/settings';
 import Star from 'lucide-react/icons/star';
 import Table2 from 'lucide-react/icons/table-2';
 import X from 'lucide-react/icons/x';
-import { isCommandAvailable } from '../../../shared/protocol/availableCommands';
-import type { UiCommand } from '../../../shared/protocol/channels';
+import { isCommandAvailable, type PaletteCommand, UI_COMMANDS } from '../../../shared/protocol/commands';
 import type { Icon } from '../../ui';
-import { formatShortcut } from './formatShortcut';
+import { commandShortcut } from '../../utils/shortcuts';
 import type { PaletteEntry } from './paletteEntries';
 
-/** The shortcuts are those of the application menu, which listens to them. */
-const commands: [label: string, command: UiCommand, icon: Icon, shortcut?: string][] = [
-  ['Open a new tab', 'UI/NEW_TAB', Plus, formatShortcut('T')],
-  ['Close tab', 'UI/CLOSE_TAB', X, formatShortcut('W')],
-  ['Previous tab', 'UI/PREV_TAB', ArrowLeft, formatShortcut('[', true)],
-  ['Next tab', 'UI/NEXT_TAB', ArrowRight, formatShortcut(']', true)],
-  ['Create table', 'UI/NEW_TABLE', Table2, formatShortcut('N')],
-  ['Open table selector', 'UI/TABLES', PanelLeft, formatShortcut('B')],
-  ['Filter tables', 'UI/FILTER_TABLES', ListFilter, formatShortcut('F', true)],
-  ['Run scan or query again', 'UI/QUERY', Play, formatShortcut('R')],
-  ['Favorites', 'UI/BOOKMARKS', Star],
-  ['Bookmark current query', 'UI/OPEN_BOOKMARK', BookmarkPlus, formatShortcut('D')],
-  ['History', 'UI/HISTORY', History, formatShortcut('Y')],
-  ['Settings', 'UI/SETTINGS', Settings, formatShortcut(',')],
-  ['Single-table designer', 'UI/DESIGNER', LayoutTemplate, formatShortcut('D', true)],
-  ['Toggle dark mode', 'UI/TOGGLE_DARK_MODE', Moon],
-  ['Run tutorial', 'UI/RUN_TUTORIAL', GraduationCap],
-  ['Open current table in AWS Console', 'UI/OPEN_TABLE_IN_AWS', ExternalLink],
-  ['Save changes', 'UI/SAVE_CHANGES', Save, formatShortcut('S')],
-  ['Reload active profile', 'UI/RELOAD_PROFILE', RefreshCw],
-  ['Export as JSON', 'UI/SAVE_AS/JSON', FileJson],
-  ['Export as CSV', 'UI/SAVE_AS/CSV', FileSpreadsheet],
-];
+const icons: Readonly<Record<PaletteCommand, Icon>> = {
+  'UI/NEW_TAB': Plus,
+  'UI/CLOSE_TAB': X,
+  'UI/PREV_TAB': ArrowLeft,
+  'UI/NEXT_TAB': ArrowRight,
+  'UI/NEW_TABLE': Table2,
+  'UI/TABLES': PanelLeft,
+  'UI/FILTER_TABLES': ListFilter,
+  'UI/QUERY': Play,
+  'UI/BOOKMARKS': Star,
+  'UI/OPEN_BOOKMARK': BookmarkPlus,
+  'UI/HISTORY': History,
+  'UI/SETTINGS': Settings,
+  'UI/DESIGNER': LayoutTemplate,
+  'UI/TOGGLE_DARK_MODE': Moon,
+  'UI/RUN_TUTORIAL': GraduationCap,
+  'UI/OPEN_TABLE_IN_AWS': ExternalLink,
+  'UI/SAVE_CHANGES': Save,
+  'UI/RELOAD_PROFILE': RefreshCw,
+  'UI/SAVE_AS/JSON': FileJson,
+  'UI/SAVE_AS/CSV': FileSpreadsheet,
+};
 
-export const PALETTE_COMMANDS: readonly PaletteEntry[] = commands
-  .filter(([, command]) => isCommandAvailable(command))
-  .map(([label, command, icon, shortcut]) => ({ label, icon, shortcut, action: { type: 'command', command } }));
+/** In the order of the command table. */
+export const PALETTE_COMMANDS: readonly PaletteEntry[] = (Object.keys(UI_COMMANDS) as PaletteCommand[]).flatMap(
+  command => {
+    const { palette: label } = UI_COMMANDS[command];
+    if (!label || !isCommandAvailable(command)) return [];
+    return [{ label, icon: icons[command], shortcut: commandShortcut(command), action: { type: 'command', command } }];
+  },
+);

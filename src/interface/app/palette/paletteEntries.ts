@@ -1,4 +1,4 @@
-import type { UiCommand } from '../../../shared/protocol/channels';
+import type { UiCommand } from '../../../shared/protocol/commands';
 import type { Icon } from '../../ui';
 
 export interface PaletteEntry {

@@ -1,9 +1,9 @@
 import { useContext } from 'react';
 import { flushSync } from 'react-dom';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { platform } from '../../platform';
 import { notifyInfo } from '../../state/Notifications';
-import { getSelectedTab, parseTablePath, pendingRegionOf, TabsContext } from '../../state/tabs';
-import { changeProfile } from '../profiles/changeProfile';
+import { getSelectedTab, pendingRegionOf, TabsContext } from '../../state/tabs';
 import { focusSelectedTab } from '../tabs/focusSelectedTab';
 import type { PaletteAction } from './paletteEntries';
 
@@ -21,7 +21,7 @@ export function useChooseEntry(): (action: PaletteAction, inNewTab: boolean) => 
       dispatch({ type: 'NEW_TAB', tablePath, profileName });
       return;
     }
-    if (tab.profileName !== profileName) changeProfile(store, profileName);
+    if (tab.profileName !== profileName) dispatch({ type: 'CHANGE_CURRENT_PROFILE_V2', profileName });
     dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: tablePath });
   }
 

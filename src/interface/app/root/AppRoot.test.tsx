@@ -1,17 +1,35 @@
-import { fireEvent, screen } from '@testing-library/react';
+import { setTimeout as wait } from 'node:timers/promises';
+import { act, fireEvent, screen } from '@testing-library/react';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { managers } from '../../../../test/support/fakeScreens';
 import { type OpenWindow, openMainWindow, press, profileWith } from '../../../../test/support/mainWindow';
-import type { ProfileLoadErrorRecord } from '../../../shared/protocol/connections';
+import type { ProfileLoadErrorRecord, ProfileSummary } from '../../../shared/protocol/connections';
 import type { FetchDataRequest, RequestFailure } from '../../../shared/protocol/tables';
+import { dismissToast } from '../../ui';
 
 vi.mock('../screens', () => import('../../../../test/support/fakeScreens'));
 
-beforeEach(() => localStorage.clear());
+beforeEach(() => {
+  localStorage.clear();
+  dismissToast();
+});
 
 const choose = (profile: string) =>
   fireEvent.change(screen.getByLabelText('Active profile'), { target: { value: profile } });
-const expired: RequestFailure = { name: 'ExpiredTokenException', code: 'ExpiredTokenException', message: 'Expired' };
+const expired: RequestFailure = { kind: 'signed-out', name: 'ExpiredTokenException', message: 'Expired' };
+
+const codeNeeded: ProfileLoadErrorRecord = {
+  kind: 'SorvantaProfileLoadError',
+  version: 1,
+  category: 'credentials',
+  code: 'AWS_MFA_REQUIRED',
+  retryable: false,
+  message: 'A code is needed.',
+  profile: 'dev',
+  operation: 'refresh-credentials',
+  timestamp: '',
+  cause: { name: 'Error', message: '' },
+};
 
 /** Opens the table in the selected tab, where reading it fails. */
 function failToRead(window: OpenWindow, table: string, error: RequestFailure): FetchDataRequest {
@@ -38,10 +56,35 @@ describe('a session that ended', () => {
     const window = openMainWindow();
     const { requestKey, streamId, ...request } = failToRead(window, 'orders', expired);
     window.tell('UI/NEW_TAB');
-    failToRead(window, 'users', { name: 'ValidationException', message: 'No credentials problem' });
+    failToRead(window, 'users', {
+      kind: 'other',
+      name: 'ValidationException',
+      message: 'Your credentials have expired',
+    });
     window.tell('SESSION/REFRESHED', { profileName: 'dev' });
     expect(window.sentOn('FETCH_DATA_REQUEST').slice(2)).toMatchObject([request]);
     await screen.findByText('Session refreshed for profile dev; re-running 1 interrupted request.');
+  });
+
+  test.each<[string, Partial<ProfileSummary>, RegExp]>([
+    ['keys of its own', {}, /^Your session has expired/],
+    ['single sign-on', { sso: true }, /^Your session has expired/],
+    ['a code', { mfaSerial: 'arn:mfa/me' }, /^The session for profile dev has expired/],
+  ])('of a profile with %s is told once, whatever failed for it', async (_way, facts, notice) => {
+    const window = openMainWindow([profileWith('dev', facts)]);
+    press('orders');
+    window.tell('UI/NEW_TAB');
+    press('users');
+    if (facts.mfaSerial) window.tell('SESSION/AUTH_REQUIRED', { profileName: 'dev', method: 'mfa', error: codeNeeded });
+    for (const request of window.sentOn('FETCH_DATA_REQUEST')) {
+      const { tablePath: path, key } = request;
+      window.tell('FETCH_DATA_ERROR', { ...request, path, error: expired });
+      window.tell('TABLE_DETAILS_RESULT', { path, key, error: expired });
+    }
+    // A few frames, after which nothing is on its way any more.
+    await act(() => wait(100));
+    const notices = screen.getAllByRole('button', { name: 'Close notification' });
+    expect(notices.map(({ parentElement }) => parentElement?.textContent)).toEqual([expect.stringMatching(notice)]);
   });
 
   test('asks for a code only on a tab of its own profile', () => {
@@ -59,18 +102,7 @@ describe('a session that ended', () => {
 
 test('a connection that cannot be trusted shows as a failure of the whole profile', () => {
   const window = openMainWindow();
-  const error: ProfileLoadErrorRecord = {
-    kind: 'SorvantaProfileLoadError',
-    version: 1,
-    category: 'network',
-    code: 'AWS_TLS_ERROR',
-    retryable: false,
-    message: 'The certificate is not trusted.',
-    profile: 'dev',
-    operation: 'load-region',
-    timestamp: '',
-    cause: { name: 'Error', message: '' },
-  };
+  const error: ProfileLoadErrorRecord = { ...codeNeeded, category: 'network', code: 'AWS_TLS_ERROR' };
   failToRead(window, 'orders', error);
   expect(screen.getByText('Profile dev failed to load')).toBeTruthy();
 });
@@ -111,4 +143,39 @@ test('the theme follows the system until the user chooses one', () => {
   });
   expect(themes).toEqual([true, false, false]);
   expect(localStorage.getItem('os_theme')).toBe('dark');
+});
+
+describe('notices about profiles', () => {
+  const names = Array.from({ length: 39 }, (_, index) => `team-${index}`);
+  const notices = () =>
+    screen
+      .getAllByRole('button', { name: 'Close notification' })
+      .map(({ parentElement }) => parentElement?.textContent);
+
+  test('tell the same cause once, and the cause before anything else', async () => {
+    const window = openMainWindow(names.map(name => profileWith(name, { sso: true })));
+    dismissToast();
+    for (const name of names) {
+      const hint = `Sorvanta could not open a browser for profile "${name}". Run "aws sso login --profile ${name}".`;
+      window.tell('PROFILE_INVALID', { name, error: { ...codeNeeded, message: `Sign in to ${name}.`, hint } });
+      window.tell('SESSION/AUTH_REQUIRED', { profileName: name, method: 'sso', error: codeNeeded });
+    }
+    await act(() => wait(100));
+    expect(notices().toSorted()).toEqual([
+      expect.stringMatching(
+        /^Failed to load 39 profilesSorvanta could not open a browser for these profiles\. Run "aws sso login --profile team-38"\. \(team-0, team-1, team-10 and 36 more\)/,
+      ),
+      expect.stringMatching(/^The sessions of 39 profiles have expired\. Sign in again/),
+    ]);
+  });
+
+  test('are silent about profiles that only come late', async () => {
+    const window = openMainWindow([profileWith('dev'), profileWith('late', { connecting: true, regions: [] })]);
+    dismissToast();
+    window.tell('PROFILE_RESULT', profileWith('late'));
+    choose('late');
+    expect(screen.getByLabelText('Tables of late')).toBeTruthy();
+    await act(() => wait(100));
+    expect(screen.queryByText('Profile late loaded')).toBeNull();
+  });
 });

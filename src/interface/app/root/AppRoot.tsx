@@ -1,11 +1,13 @@
-import { useCallback, useContext, useEffect, useState } from 'react';
+import { Activity, useCallback, useContext, useEffect, useState } from 'react';
 import { platform } from '../../platform';
+import { DialogHost } from '../../state/dialogs';
 import { getSelectedTab, TabsContext } from '../../state/tabs';
 import { installEditorClipboardPaste, loadEditorLibrary, ToastContainer } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import type { UpdatesManager } from '../../workspace';
 import { preloadScreens } from '../lazyScreen';
 import { ProfileLoadingScreen, UpdatesManagerHost } from '../screens';
+import { ResetSettingsDialog } from './commands/ResetSettingsDialog';
 import { useAppCommands } from './commands/useAppCommands';
 import { ErrorDetails } from './errors/ErrorDetails';
 import { FirstUseTour } from './FirstUseTour';
@@ -13,6 +15,7 @@ import { Palette } from './Palette';
 import { requestProfileReload } from './session/profileReload';
 import { useBackendEvents } from './session/useBackendEvents';
 import { useSessionEvents } from './session/useSessionEvents';
+import { useFullStorageNotice } from './start/useFullStorageNotice';
 import { Workspace } from './Workspace';
 
 /** The main window: the profiles while they load, then the workspace. Writes and notices go on whichever is shown. */
@@ -21,6 +24,8 @@ export function AppRoot() {
   const isProfilesLoading = useStoreSelector(TabsContext, state => state.isProfilesLoading);
   const [updatesManager, setUpdatesManager] = useState<UpdatesManager>();
   const [isFilteringUIVisible, setFilteringUIVisible] = useState(true);
+  const [hasWorkspace, setHasWorkspace] = useState(!isProfilesLoading);
+  if (!isProfilesLoading && !hasWorkspace) setHasWorkspace(true);
   const reloadProfile = useCallback(
     (profileName: string, mfaCode?: string) => requestProfileReload(store, profileName, mfaCode),
     [store],
@@ -28,14 +33,15 @@ export function AppRoot() {
   useBackendEvents();
   useSessionEvents();
   useAppCommands();
+  useFullStorageNotice();
   usePreload();
 
   return (
     <>
-      {isProfilesLoading ? (
-        <ProfileLoadingScreen />
-      ) : (
-        <>
+      {isProfilesLoading && <ProfileLoadingScreen />}
+      {hasWorkspace && (
+        // What was typed into it is still there when the profiles were loaded again.
+        <Activity mode={isProfilesLoading ? 'hidden' : 'visible'}>
           <FirstUseTour />
           <Palette />
           <Workspace
@@ -44,12 +50,14 @@ export function AppRoot() {
             setFilteringUIVisible={setFilteringUIVisible}
             onReloadProfile={reloadProfile}
           />
-        </>
+        </Activity>
       )}
       <ReloadCancel />
       <UpdatesManagerHost onManager={setUpdatesManager} />
+      <DialogHost />
       <ToastContainer />
       <ErrorDetails />
+      <ResetSettingsDialog />
     </>
   );
 }

@@ -1,8 +1,11 @@
+import { useContext } from 'react';
 import { platform } from '../../platform';
 import { notifyError } from '../../state/Notifications';
+import { getSelectedTab, TabsContext } from '../../state/tabs';
 import { GuidedTour } from '../../ui';
+import { pageStorage } from '../../utils/pageStorage';
+import { useStoredValue } from '../../utils/storage/useStoredValue';
 import { useIpcListener } from '../../utils/useIpcListener';
-import { useStoredFlag } from '../../utils/useStoredFlag';
 
 const AWS_PROFILES_GUIDE = 'https://docs.aws.amazon.com/cli/latest/userguide/cli-configure-files.html';
 
@@ -27,13 +30,19 @@ const TUTORIAL_STEPS = [
 
 /** Shows a new user around, until the user ends the tour; also after a restart. */
 export function FirstUseTour() {
-  const [isOpen, setOpen] = useStoredFlag('SHOW_TUTORIAL');
+  const { getState } = useContext(TabsContext.storeContext);
+  const [isOpen, setOpen] = useStoredValue(pageStorage.isTourWanted);
   useIpcListener('UI/RUN_TUTORIAL', () => {
     // The filter bar has a tour of its own.
-    localStorage.setItem('SHOW_QUERY_TUTORIAL', '1');
+    pageStorage.isQueryTourWanted.write(true);
     setOpen(true);
   });
-  return <GuidedTour steps={TUTORIAL_STEPS} isOpen={isOpen} onClose={() => setOpen(false)} onGuide={openGuide} />;
+  function close(): void {
+    setOpen(false);
+    // Without a table in front that tour cannot follow, and later it would come in the middle of something else.
+    if (!getSelectedTab(getState())?.tablePath) pageStorage.isQueryTourWanted.write(false);
+  }
+  return <GuidedTour steps={TUTORIAL_STEPS} isOpen={isOpen} onClose={close} onGuide={openGuide} />;
 }
 
 function openGuide(): void {

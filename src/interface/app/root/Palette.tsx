@@ -1,7 +1,7 @@
 import { useState } from 'react';
+import { isDialogOpen } from '../../utils/isDialogOpen';
 import { useIpcListener } from '../../utils/useIpcListener';
 import { CommandPalette } from '../screens';
-import { isDialogOpen } from '../tabs/isDialogOpen';
 
 /** Opens and closes the command palette. It stays away from an open dialog, whose tab it could change. */
 export function Palette() {

@@ -1,7 +1,6 @@
 import type { UpdatesManager } from '../../workspace';
 import { AppHeader } from '../header/AppHeader';
 import { AppTabs } from '../tabs/AppTabs';
-import { useProfileAuthentication } from '../tabs/authentication/useProfileAuthentication';
 
 export interface WorkspaceProps {
   /** Absent until its code has come. */
@@ -11,20 +10,17 @@ export interface WorkspaceProps {
   onReloadProfile: (profileName: string, mfaCode?: string) => void;
 }
 
-/** The tabs under their header. Both follow the session of the profile in front. */
+/** The tabs under their header. */
 export function Workspace(props: WorkspaceProps) {
   const { updatesManager, isFilteringUIVisible, setFilteringUIVisible, onReloadProfile } = props;
-  const authentication = useProfileAuthentication();
   return (
     <>
       <AppHeader
-        isTabOpen={authentication.isTabOpen}
         isFilteringUIVisible={isFilteringUIVisible}
         setFilteringUIVisible={setFilteringUIVisible}
         onReloadProfile={onReloadProfile}
       />
       <AppTabs
-        authentication={authentication}
         updatesManager={updatesManager}
         isFilteringUIVisible={isFilteringUIVisible}
         onReloadProfile={onReloadProfile}

@@ -1,4 +1,4 @@
-import { lstat, mkdir, writeFile } from 'node:fs/promises';
+import { lstat, mkdir, statfs, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import pLimit from 'p-limit';
@@ -50,7 +50,7 @@ export class BrowserProcess {
         return await browser.joinPage(address, PATIENCE);
       } catch (error) {
         // A browser that is about to end, or that a crashed main process left behind, may have taken the window along.
-        if (!isProfileHeld || Date.now() > deadline) throw this.#explain(error);
+        if (!isProfileHeld || Date.now() > deadline) throw await this.#explain(error);
         await delay(250);
       }
     }
@@ -90,11 +90,12 @@ export class BrowserProcess {
     );
   }
 
-  #explain(cause: unknown): Error {
-    return new Error(
-      `The browser "${this.options.path}" did not open a window. Start it by hand to see why, or choose another one.`,
-      { cause },
-    );
+  async #explain(cause: unknown): Promise<Error> {
+    const { path, profileDirectory } = this.options;
+    const message = (await isDiskFull(profileDirectory, cause))
+      ? `The disk is full: nothing can be written to "${profileDirectory}". Free some space, then start again.`
+      : `The browser "${path}" did not open a window. Start it by hand to see why, or choose another one.`;
+    return new Error(message, { cause });
   }
 }
 
@@ -107,10 +108,19 @@ const FIRST_PREFERENCES = {
 
 async function createProfile(directory: string): Promise<void> {
   const file = join(directory, 'Default', 'Preferences');
-  await mkdir(dirname(file), { recursive: true });
-  await writeFile(file, JSON.stringify(FIRST_PREFERENCES), { flag: 'wx' }).catch(error => {
+  await mkdir(dirname(file), { recursive: true, mode: 0o700 });
+  await writeFile(file, JSON.stringify(FIRST_PREFERENCES), { flag: 'wx', mode: 0o600 }).catch(error => {
     if (error.code !== 'EEXIST') throw error;
   });
+}
+
+/** Fewer bytes than the browser writes when it starts. */
+const NEEDED_SPACE = 1_000_000;
+
+async function isDiskFull(directory: string, failure: unknown): Promise<boolean> {
+  if (failure instanceof Error && 'code' in failure && /^(ENOSPC|EDQUOT)$/.test(String(failure.code))) return true;
+  const disk = await statfs(directory).catch(() => undefined);
+  return disk !== undefined && disk.bavail * disk.bsize < NEEDED_SPACE;
 }
 
 async function end(browser: RunningBrowser): Promise<void> {

@@ -53,12 +53,19 @@ const AWAKE = [
   '--disable-renderer-backgrounding',
 ];
 
+/** Every name but that of the page server is unknown: the browser calls its maker at each start, whatever it is told. */
+function resolverRules({ host, port }: BrowserArguments): string {
+  return `MAP ${host}:80 127.0.0.1:${port}, MAP * ~NOTFOUND, EXCLUDE 127.0.0.1`;
+}
+
 /** What starts the browser with one window, or opens one more when it runs already. */
 export function browserArguments(options: BrowserArguments, address: string, window: WindowOptions): string[] {
   const { x, y, width, height } = window;
   return [
     `--user-data-dir=${options.profileDirectory}`,
-    `--host-resolver-rules=MAP ${options.host}:80 127.0.0.1:${options.port}`,
+    `--host-resolver-rules=${resolverRules(options)}`,
+    // Nor may a proxy look up names for it.
+    '--no-proxy-server',
     ...QUIET,
     ...AWAKE,
     ...(options.isHeadless ? ['--headless=new'] : []),

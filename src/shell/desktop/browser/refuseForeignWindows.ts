@@ -5,7 +5,10 @@ export interface OwnPages {
   isBootAddress(address: string): boolean;
 }
 
-/** Closes every web page that the browser shows beside the program's windows. Other sites go where links go. */
+/** A window that is just opening, and the developer tools. */
+const TOLERATED = /^$|^about:blank$|^devtools:/;
+
+/** Closes every page that the browser shows beside the program's windows, its own too. Other sites go where links go. */
 export function refuseForeignWindows(
   browser: RunningBrowser,
   own: OwnPages,
@@ -14,9 +17,9 @@ export function refuseForeignWindows(
   const known = new Set<string>();
   const look = ({ targetId, url }: BrowserPage) => {
     if (own.isBootAddress(url)) known.add(targetId);
-    if (known.has(targetId) || !/^https?:/.test(url)) return;
+    if (known.has(targetId) || TOLERATED.test(url)) return;
     known.add(targetId);
-    if (new URL(url).origin !== own.origin) openOutside(url);
+    if (/^https?:/.test(url) && new URL(url).origin !== own.origin) openOutside(url);
     // It may have closed by itself.
     browser.send('Target.closeTarget', { targetId }).catch(() => {});
   };

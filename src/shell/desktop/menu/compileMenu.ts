@@ -1,5 +1,5 @@
+import { acceleratorLabel, parseAccelerator } from '../../../shared/text/accelerators';
 import type { Accelerator } from '../types';
-import { acceleratorLabel, parseAccelerator } from './accelerators';
 import type { PageMenu, PageMenuEntry } from './pageMenu';
 import { isRoleOfBrowser, ROLE_DEFAULTS } from './roles';
 import type { MenuCommand, MenuItem, MenuRole } from './types';
@@ -13,6 +13,7 @@ export interface CompiledMenu {
 
 /** Takes a menu apart into what the page draws, the keys that it hears, and what is done on a choice. */
 export function compileMenu(template: readonly MenuItem[], platform: NodeJS.Platform): CompiledMenu {
+  const isMac = platform === 'darwin';
   const choices: CompiledMenu['choices'] = [];
   const accelerators: Accelerator[] = [];
 
@@ -22,10 +23,10 @@ export function compileMenu(template: readonly MenuItem[], platform: NodeJS.Plat
     const { label, accelerator } = isRole ? { ...ROLE_DEFAULTS[choice.role], ...choice } : choice;
     const isDisabled = !isRole && choice.isDisabled === true;
     if (accelerator && !isDisabled && !(isRole && isRoleOfBrowser(choice.role))) {
-      accelerators.push({ id: String(id), ...parseAccelerator(accelerator, platform) });
+      accelerators.push({ id: String(id), ...parseAccelerator(accelerator, isMac) });
     }
     if (choice.isHidden) return [];
-    const keys = accelerator && acceleratorLabel(accelerator, platform);
+    const keys = accelerator && acceleratorLabel(accelerator, isMac);
     return [{ type: 'command', id, label, ...(keys && { keys }), ...(isDisabled && { isDisabled }) }];
   }
 
@@ -37,5 +38,5 @@ export function compileMenu(template: readonly MenuItem[], platform: NodeJS.Plat
     });
   }
 
-  return { shown: { entries: compile(template), hasMenuKeys: platform !== 'darwin' }, accelerators, choices };
+  return { shown: { entries: compile(template), hasMenuKeys: !isMac }, accelerators, choices };
 }

@@ -10,7 +10,9 @@ export class MainChannels extends ChannelTargets {
 
   /** One listener that fails keeps neither the others nor the program from going on. */
   send(event: MessageEvent, channel: string, payload: unknown): void {
-    for (const listener of this.listenersOf(channel)) {
+    const listeners = this.listenersOf(channel);
+    if (listeners.length === 0) this.#reportLoss(channel);
+    for (const listener of listeners) {
       void callTarget(listener, event, payload).catch(error => {
         this.reportError(`A listener of ${channel} failed`, error);
       });
@@ -19,8 +21,15 @@ export class MainChannels extends ChannelTargets {
 
   async invoke(event: MessageEvent, channel: string, payload: unknown): Promise<unknown> {
     const handler = this.handlerOf(channel);
-    if (!handler) throw new Error(`Nothing answers "${channel}".`);
+    if (!handler) {
+      this.#reportLoss(channel);
+      throw new Error(`Nothing answers "${channel}".`);
+    }
     return callTarget(handler, event, payload);
+  }
+
+  #reportLoss(channel: string): void {
+    this.reportError('A message of the page reached nobody', { channel });
   }
 }
 

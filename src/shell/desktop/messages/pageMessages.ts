@@ -15,6 +15,9 @@ export type PageMessage =
 /** The path at which pages open their socket. */
 export const SOCKET_PATH = '/channels';
 
+/** The path at which scripts use modules of the main process. */
+export const MODULES_PATH = '/modules';
+
 /** The empty page with which every window starts. The page's side of the connection begins after it. */
 export const BOOT_PATH = '/boot';
 

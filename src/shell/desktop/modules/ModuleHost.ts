@@ -1,6 +1,6 @@
+import type { ModuleReply, ModuleRequest, ModuleStep, ModuleValue } from '../../../shared/protocol/modules';
 import { decodeTransportFrame, encodeTransportFrame } from '../../../shared/protocol/transport';
 import { isPlain } from '../../../shared/values/tags';
-import type { ModuleReply, ModuleRequest, ModuleStep, ModuleValue } from '../messages/moduleMessages';
 
 type AnyFunction = (...values: unknown[]) => unknown;
 

@@ -1,3 +1,5 @@
+import { isTextField } from './isTextField';
+
 /** Stops what an ordinary browser window does and a program's window does not. */
 export function keepToPage(openOutside: (address: string) => void): void {
   window.open = address => {
@@ -23,8 +25,14 @@ export function keepToPage(openOutside: (address: string) => void): void {
   window.addEventListener('contextmenu', event => {
     if (!isTextField(event.target)) event.preventDefault();
   });
+  window.addEventListener('beforeinput', refuseDistantUndo);
   window.addEventListener('dragover', refuseFiles);
   window.addEventListener('drop', refuseFiles);
+}
+
+/** The browser takes back the last change of the whole page, also in a field where the user no longer is. */
+function refuseDistantUndo(event: InputEvent): void {
+  if (event.inputType.startsWith('history') && event.target !== document.activeElement) event.preventDefault();
 }
 
 /** A file that no part of the page takes would replace the page. */
@@ -45,8 +53,4 @@ function findLink(event: MouseEvent): HTMLAnchorElement | undefined {
   return event
     .composedPath()
     .find((element): element is HTMLAnchorElement => element instanceof HTMLAnchorElement && element.href !== '');
-}
-
-function isTextField(target: EventTarget | null): boolean {
-  return target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea'));
 }

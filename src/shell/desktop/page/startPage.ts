@@ -1,7 +1,6 @@
 import { installPageMenu } from '../menu/page/installPageMenu';
 import { BOOT_PATH, type PreloadSettings } from '../messages/pageMessages';
 import type { Accelerator, PageLink } from '../types';
-import { createModuleLoader } from './createModuleLoader';
 import { keepToPage } from './keepToPage';
 import { PageSocket } from './PageSocket';
 import { reportWindow } from './reportWindow';
@@ -26,7 +25,7 @@ export function startPage({ socketAddress, modulesAddress, version }: PreloadSet
       invoke: (channel: string, payload?: unknown) => socket.ask('invoke', channel, [payload]),
       on: (channel: string, listener: (payload: unknown) => void) => socket.listen('event', channel, listener),
       call: link.call,
-      requireModule: createModuleLoader(modulesAddress),
+      modulesAddress,
     },
   });
 

@@ -1,20 +1,19 @@
 import type { Accelerator } from '../types';
-import { browserActionOf, findAccelerator } from './acceleratorKeys';
+import { findAccelerator, isLeftToBrowser, isRedoKey } from './acceleratorKeys';
+import { isTextField } from './isTextField';
 
-/** Reports accelerators that the page leaves alone, and keeps the browser from acting on keys of its own. */
+/** Reports accelerators, and keeps the browser from acting on keys of its own. */
 export function watchKeys(accelerators: () => readonly Accelerator[], onPress: (id: string) => void): void {
   const isMac = navigator.platform.startsWith('Mac');
-  const act = (event: KeyboardEvent) => {
-    const accelerator = findAccelerator(accelerators(), event);
-    if (accelerator) onPress(accelerator.id);
-    if (accelerator || browserActionOf(event, isMac) !== 'none') event.preventDefault();
+  const press = (event: KeyboardEvent) => {
+    const isForText = isRedoKey(event, isMac) && isTextField(event.composedPath()[0]);
+    const accelerator = isForText ? undefined : findAccelerator(accelerators(), event);
+    if (accelerator) {
+      event.stopPropagation();
+      onPress(accelerator.id);
+    }
+    if (accelerator || !isLeftToBrowser(event, isMac)) event.preventDefault();
   };
-  // Before the page, which might keep the event to itself and so let the browser act.
-  const guard = (event: KeyboardEvent) => {
-    if (browserActionOf(event, isMac) === 'loses page') act(event);
-  };
-  window.addEventListener('keydown', guard, { capture: true });
-  window.addEventListener('keydown', event => {
-    if (!event.defaultPrevented) act(event);
-  });
+  // Before the page: an editor there may use the same keys, or keep the event to itself and so let the browser act.
+  window.addEventListener('keydown', press, { capture: true });
 }

@@ -3,8 +3,7 @@ import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { text } from 'node:stream/consumers';
 import { type WebSocket, WebSocketServer } from 'ws';
-import { MODULES_PATH } from '../messages/moduleMessages';
-import { BOOT_PATH, SOCKET_PATH } from '../messages/pageMessages';
+import { BOOT_PATH, MODULES_PATH, SOCKET_PATH } from '../messages/pageMessages';
 import type { ReportError } from '../types';
 import { serveDirectory } from './serveDirectory';
 
@@ -13,6 +12,8 @@ export interface PageServerOptions {
   host: string;
   directory: string;
   contentSecurityPolicy: string;
+  /** Files with policies of their own, by the start of their paths. */
+  policiesOfFiles?: Readonly<Record<string, string>> | undefined;
   /** Origins beside the own one whose pages may connect. */
   trustedOrigins: readonly string[];
   /** Shown in the title bar until a page has a title. */
@@ -73,7 +74,7 @@ export class PageServer {
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     response.setHeader('X-Content-Type-Options', 'nosniff');
     response.setHeader('Referrer-Policy', 'no-referrer');
-    response.setHeader('Content-Security-Policy', this.options.contentSecurityPolicy);
+    response.setHeader('Content-Security-Policy', this.#policyOf(request.url ?? '/'));
     // Another site's page may reach this port, but it cannot choose the host.
     if (request.headers.host !== this.options.host) {
       response.writeHead(403).end();
@@ -87,6 +88,12 @@ export class PageServer {
     } else {
       await serveDirectory(this.options.directory, request, response);
     }
+  }
+
+  #policyOf(address: string): string {
+    const { policiesOfFiles = {}, contentSecurityPolicy } = this.options;
+    const start = Object.keys(policiesOfFiles).find(path => address.startsWith(path));
+    return start === undefined ? contentSecurityPolicy : policiesOfFiles[start]!;
   }
 
   async #askModule(request: IncomingMessage, response: ServerResponse): Promise<void> {

@@ -39,17 +39,21 @@ test.each([
   expect([...fake.opened, ...vi.mocked(notifyWarning).mock.calls.flat()]).toEqual([expected]);
 });
 
-test('a reset forgets every setting, the OpenAI key included, and keeps what the user made', async () => {
+test('a reset forgets every setting, the OpenAI key included, once the backend has forgotten its own', async () => {
   const reload = vi.fn();
   vi.stubGlobal('location', { reload });
   localStorage.setItem('user_theme', 'dark');
-  localStorage.setItem('FAVOURITES_dev#eu-west-1#orders', '[1]');
   setSetting('proxy', 'http://proxy');
   fake.secretValues.set('openaiApiKey', 'sk');
+  fake.onInvoke('RESET_SETTINGS', () => ({ error: 'The disk is full.' }));
+  await resetAllSettings();
+  expect(notifyError).toHaveBeenCalledWith('The disk is full.', 'The settings could not be reset');
+  expect([getSetting('proxy'), fake.secretValues.size, reload.mock.calls.length]).toEqual(['http://proxy', 1, 0]);
+
+  fake.onInvoke('RESET_SETTINGS', () => ({}));
   await resetAllSettings();
   expect(getSetting('proxy')).toBeUndefined();
   expect(localStorage.getItem('user_theme')).toBeNull();
-  expect(localStorage.getItem('FAVOURITES_dev#eu-west-1#orders')).toBe('[1]');
   expect(fake.secretValues.size).toBe(0);
   expect(reload).toHaveBeenCalledOnce();
 

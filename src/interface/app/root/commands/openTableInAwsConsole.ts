@@ -1,6 +1,7 @@
+import { parseTablePath, type TableAddress } from '../../../../shared/text/tablePath';
 import { platform } from '../../../platform';
 import { notifyError, notifyWarning } from '../../../state/Notifications';
-import { getSelectedTab, parseTablePath, type TableAddress, type TabsState } from '../../../state/tabs';
+import { getSelectedTab, type TabsState } from '../../../state/tabs';
 
 export function openTableInAwsConsole(state: TabsState): void {
   const table = parseTablePath(getSelectedTab(state)?.tablePath ?? '');

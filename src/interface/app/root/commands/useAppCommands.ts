@@ -1,9 +1,9 @@
 import { useContext } from 'react';
 import { getSelectedTab, TabsContext } from '../../../state/tabs';
+import { setUserTheme } from '../../../utils/theme';
 import { useIpcListener } from '../../../utils/useIpcListener';
 import { requestProfileReload } from '../session/profileReload';
 import { openTableInAwsConsole } from './openTableInAwsConsole';
-import { resetAllSettings } from './resetAllSettings';
 
 /** The commands that concern the program as a whole. */
 export function useAppCommands(): void {
@@ -12,7 +12,7 @@ export function useAppCommands(): void {
 
   useIpcListener('UI/TOGGLE_DARK_MODE', () => {
     const isDark = !store.getState().isDarkModeEnabled;
-    localStorage.setItem('user_theme', isDark ? 'dark' : 'light');
+    setUserTheme(isDark ? 'dark' : 'light');
     dispatch({ type: 'SET_DARK_MODE', isDark });
   });
   useIpcListener('UI/RELOAD_PROFILES', () => dispatch({ type: 'PROFILES_REQUEST' }));
@@ -20,7 +20,6 @@ export function useAppCommands(): void {
     requestProfileReload(store, getSelectedTab(store.getState())?.profileName ?? '');
   });
   useIpcListener('UI/OPEN_TABLE_IN_AWS', () => openTableInAwsConsole(store.getState()));
-  useIpcListener('UI/RESET_ALL_SETTINGS', () => void resetAllSettings());
   // A failure to try the handling of failures with.
   useIpcListener('UI/ERROR', () => {
     throw new Error();

@@ -1,6 +1,5 @@
 import type { FetchParams } from '../../../../shared/protocol/tables';
 import { platform } from '../../../platform';
-import { readMember } from '../../../platform/redactForPage';
 import { isCredentialError } from '../../../platform/safeErrors';
 import { notifyInfo } from '../../../state/Notifications';
 import type { TabRecord } from '../../../state/tabs';
@@ -32,13 +31,8 @@ export function findInterruptedRequests(tabs: readonly TabRecord[], profileName:
 
 function interruptedRequestOf(tab: TabRecord): InterruptedRequest | undefined {
   const { key, tablePath, schema, error, lastParamsUsed } = tab;
-  if (schema && !isAuthRequiredError(error) && !isCredentialError(error)) return undefined;
+  if (schema && !isCredentialError(error)) return undefined;
   return schema && lastParamsUsed
     ? { kind: 'fetch', params: { ...lastParamsUsed, tablePath, key } }
     : { kind: 'describe', tabKey: key, tablePath };
-}
-
-/** Whether the backend refused a request until the user authenticates. */
-export function isAuthRequiredError(error: unknown): boolean {
-  return readMember(error, 'code') === 'AUTH_REQUIRED' || readMember(error, 'name') === 'AuthRequiredError';
 }

@@ -1,8 +1,7 @@
 import { isCredentialError, isProfileLoadErrorRecord } from '../../../platform/safeErrors';
-import { notifyInfo } from '../../../state/Notifications';
-import { getSelectedTab } from '../../../state/tabs';
+import { notifyError } from '../../../state/Notifications';
+import { getSelectedTab, isProfileOpen, signInOf } from '../../../state/tabs';
 import type { TabsStore } from '../TabsStore';
-import { isAuthRequiredError } from './interruptedRequests';
 import { markSignedOut, updateProfile } from './updateProfile';
 
 /** Draws from the failed request of a tab what it says about the tab's profile. */
@@ -18,18 +17,19 @@ function markProfileTlsError(store: TabsStore, tabKey: string, error: unknown): 
   if (name) updateProfile(store, { name, error });
 }
 
-/** Asks for a new session in the way of the tab's profile, at once or when the user comes back to that profile. */
+/** Tells once that the session of the tab's profile ended, and asks for a new one where the profile knows a sign-in. */
 function handleExpiredSession(store: TabsStore, tabKey: string, error: unknown): void {
-  // The backend announces the others itself.
-  if (!isCredentialError(error) || isAuthRequiredError(error)) return;
-  notifyInfo('Your session has expired.');
+  if (!isCredentialError(error)) return;
   const state = store.getState();
   const profileName = getSelectedTab(state, tabKey)?.profileName;
-  const { sso, mfaSerial } = state.profiles.find(({ name }) => name === profileName) ?? {};
-  if (!profileName || (!sso && !mfaSerial)) return;
-  if (!sso && mfaSerial && getSelectedTab(state)?.profileName === profileName) {
-    store.dispatch({ type: 'CHANGE_MFA_DETAILS', mfaDetails: { profileName, mfaSerial } });
-  } else {
-    markSignedOut(store, profileName);
-  }
+  const profile = state.profiles.find(({ name }) => name === profileName);
+  // A profile that is not open already says why: the backend announced it, or another request failed before.
+  if (!profile || !isProfileOpen(profile)) return;
+  const { name } = profile;
+  // Nothing in it depends on the request, so that several failures give the same notice.
+  notifyError(`Renew the credentials of profile ${name}, then try again.`, 'Your session has expired.', () => ({
+    type: 'SHOW_MODAL',
+    data: { error },
+  }));
+  if (signInOf(profile)) markSignedOut(store, name);
 }

@@ -1,4 +1,4 @@
-import type { TabsAction } from '../../../state/tabs';
+import { isProfileOpen, type TabsAction } from '../../../state/tabs';
 import type { TabsStore } from '../TabsStore';
 
 type ProfileFacts = Extract<TabsAction, { type: 'PROFILE_RESULT' }>['profile'];
@@ -9,12 +9,13 @@ export function updateProfile({ getState, dispatch }: TabsStore, profile: Profil
 }
 
 /** Takes back `markSignedOut`: the session was renewed elsewhere. */
-export function markSignedIn(store: TabsStore, name: string): void {
-  const profile = store.getState().profiles.find(other => other.name === name);
-  if (profile?.authenticationRequired) updateProfile(store, { name, authenticationRequired: false, lazy: false });
+export function markSignedIn({ getState, dispatch }: TabsStore, profileName: string): void {
+  const profile = getState().profiles.find(({ name }) => name === profileName);
+  if (profile && !isProfileOpen(profile))
+    dispatch({ type: 'PROFILE_SESSION_CHANGED', profileName, event: 'signed-in' });
 }
 
-/** Lets the tabs of the profile ask for a sign-in when the user comes to them. */
-export function markSignedOut(store: TabsStore, name: string): void {
-  updateProfile(store, { name, authenticationRequired: true, lazy: true, error: undefined });
+/** Has the tabs of the profile ask for a sign-in: the one in front at once, others when the user comes to them. */
+export function markSignedOut({ dispatch }: TabsStore, profileName: string, mfaSerial?: string): void {
+  dispatch({ type: 'PROFILE_SESSION_CHANGED', profileName, event: 'signed-out', mfaSerial });
 }

@@ -1,10 +1,10 @@
 import { useContext, useState } from 'react';
-import { safeErrorMessage } from '../../../platform/safeErrors';
-import { notifyError } from '../../../state/Notifications';
 import { TabsContext } from '../../../state/tabs';
 import { FrameQueue } from '../../../utils/FrameQueue';
 import { useIpcListener } from '../../../utils/useIpcListener';
+import { useLocalEndpointAlerts } from '../../profiles/loading/useLocalEndpointAlerts';
 import { normalizeProfileDiagnostic } from '../../profiles/recovery/normalizeProfileDiagnostic';
+import { notifyProfileFailure } from './profileNotices';
 import { notifyReloadResult } from './profileReload';
 import { learnFromFailure } from './requestFailures';
 
@@ -13,6 +13,7 @@ export function useBackendEvents(): void {
   const store = useContext(TabsContext.storeContext);
   const { dispatch } = store;
   const [pages] = useState(() => new FrameQueue());
+  useLocalEndpointAlerts();
 
   useIpcListener('TABLE_DETAILS_RESULT', payload => {
     if (payload.error) learnFromFailure(store, payload.key, payload.error);
@@ -28,10 +29,7 @@ export function useBackendEvents(): void {
 
   useIpcListener('REGION_RESULT', payload => dispatch({ type: 'REGION_RESULT', payload }));
   useIpcListener('PROFILE_INVALID', ({ name, error }) => {
-    notifyError(safeErrorMessage(error, 'Click for details.'), `Failed to load ${name || 'AWS'} profile`, () => ({
-      type: 'SHOW_MODAL',
-      data: { error },
-    }));
+    notifyProfileFailure('load', name, error);
   });
   useIpcListener('PROFILES_RESULT', payload => dispatch({ type: 'PROFILES_RESULT', payload }));
   useIpcListener('PROFILE_DISCOVERY_DIAGNOSTIC', payload => {

@@ -1,12 +1,12 @@
 import { useContext } from 'react';
 import type { AuthenticationMethod, AuthRequired } from '../../../../shared/protocol/connections';
-import { safeErrorMessage } from '../../../platform/safeErrors';
-import { notifyError, notifySuccess, notifyWarning } from '../../../state/Notifications';
-import { getSelectedTab, TabsContext } from '../../../state/tabs';
+import { notifySuccess } from '../../../state/Notifications';
+import { TabsContext } from '../../../state/tabs';
 import { useIpcListener } from '../../../utils/useIpcListener';
 import type { TabsStore } from '../TabsStore';
 import { rerunInterruptedRequests } from './interruptedRequests';
 import { plainProfileName } from './plainProfileName';
+import { notifyProfileFailure, notifySessionEnd } from './profileNotices';
 import { markSignedIn, markSignedOut, updateProfile } from './updateProfile';
 
 /** Tells the user and the store when the session of a profile ends, fails or begins, and repeats what it interrupted. */
@@ -16,7 +16,7 @@ export function useSessionEvents(): void {
   useIpcListener('SESSION/AUTH_REQUIRED', event => requireAuthentication(store, event));
   useIpcListener('SESSION/REFRESH/ERROR', ({ profileName, error }) => {
     const name = plainProfileName(profileName);
-    notifyError(safeErrorMessage(error, `Failed to refresh session for profile ${name}`));
+    notifyProfileFailure('authenticate', name, error);
     updateProfile(store, { name, error });
   });
   useIpcListener('SESSION/REFRESHED', ({ profileName }) => {
@@ -28,9 +28,11 @@ export function useSessionEvents(): void {
     if (!error) rerunInterruptedRequests(store, name, 'Session restored');
     // The loading screen reports on all of them together.
     if (store.getState().isProfilesLoading) return;
+    const known = store.getState().profiles.find(profile => profile.name === name);
     store.dispatch({ type: 'PROFILE_RESULT', profile });
-    if (error) notifyError(error, `Failed to authenticate profile ${name}`);
-    else notifySuccess(`Profile ${name} loaded`);
+    if (error) notifyProfileFailure(known?.connecting ? 'load' : 'authenticate', name, error);
+    // Nobody asked for one that only comes late.
+    else if (!known?.connecting) notifySuccess(`Profile ${name} loaded`);
   });
 }
 
@@ -43,14 +45,6 @@ const nextSteps: Record<AuthenticationMethod, string> = {
 function requireAuthentication(store: TabsStore, event: AuthRequired): void {
   const name = plainProfileName(event.profileName);
   if (!name) return;
-  notifyWarning(
-    `The session for profile ${name} has expired. ${nextSteps[event.method]} to continue; your open tabs and pending edits are kept.`,
-  );
-  markSignedOut(store, name);
-
-  const state = store.getState();
-  const mfaSerial = event.mfaSerial ?? state.profiles.find(profile => profile.name === name)?.mfaSerial;
-  if (event.method === 'mfa' && mfaSerial && getSelectedTab(state)?.profileName === name) {
-    store.dispatch({ type: 'CHANGE_MFA_DETAILS', mfaDetails: { profileName: name, mfaSerial } });
-  }
+  notifySessionEnd(name, nextSteps[event.method]);
+  markSignedOut(store, name, event.mfaSerial);
 }

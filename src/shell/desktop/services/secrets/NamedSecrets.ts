@@ -1,4 +1,3 @@
-import type { KeyValueStore } from '../../../../backend/connections/settings/openKeyValueStore';
 import type {
   ReadSecretReply,
   SecretRequest,
@@ -6,6 +5,13 @@ import type {
   WriteSecretRequest,
 } from '../../../../shared/protocol/windows';
 import type { SecretStore } from './SecretStore';
+
+/** Keeps texts across restarts. */
+interface TextStore {
+  getItem(name: string): Promise<unknown>;
+  setItem(name: string, text: string): Promise<void>;
+  removeItem(name: string): Promise<void>;
+}
 
 /** Keeps the secrets of pages by their names. Answers READ_SECRET and WRITE_SECRET; never fails. */
 export class NamedSecrets {
@@ -15,7 +21,7 @@ export class NamedSecrets {
   /** The store holds the secrets' encrypted texts and nothing else. */
   constructor(
     private readonly secretStore: Pick<SecretStore, 'isAvailable' | 'encrypt' | 'decrypt'>,
-    private readonly store: Pick<KeyValueStore, 'getItem' | 'setItem' | 'removeItem'>,
+    private readonly store: TextStore,
   ) {}
 
   async read({ name }: SecretRequest): Promise<ReadSecretReply> {
