@@ -1,4 +1,4 @@
-import type { ComponentType, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import type { RegionRecord, TabRecord, TabSection } from '../state/tabs';
 import { lazyScreen } from './lazyScreen';
 
@@ -21,26 +21,22 @@ export const MfaModal = lazyScreen(async () => (await import('./profiles/MfaModa
 const TableSelector = lazyScreen(async () => (await import('./sidebar')).TableSelector);
 export const ProfileLoadErrorPanel = lazyScreen(async () => (await import('./sidebar')).ProfileLoadErrorPanel);
 
+const FavoritesPanel = lazyScreen(async () => (await import('./queries')).FavoritesPanel);
+const QueryHistoryPanel = lazyScreen(async () => (await import('./queries')).QueryHistoryPanel);
+
+const SettingsSidebar = lazyScreen(async () => (await import('./settings')).SettingsSidebar);
+const SettingsSection = lazyScreen(async () => (await import('./settings')).SettingsSection);
+
 export const CommandPalette = lazyScreen(async () => (await import('./palette')).CommandPalette);
 
 export const DataSection = lazyScreen(async () => (await import('../workspace')).DataSection);
 export const QueryStateProvider = lazyScreen(async () => (await import('../workspace')).QueryStateProvider);
 
 export const ItemEditorWindow = lazyScreen(async () => (await import('../workspace')).ItemEditorWindow);
-export const UpdatesManagerHost = lazyScreen(
-  async () => (await import('../workspace/pending/UpdatesManagerHost')).UpdatesManagerHost,
-);
+export const UpdatesManagerHost = lazyScreen(async () => (await import('../workspace')).UpdatesManagerHost);
 
-export interface TableSettingsModalProps {
-  isVisible: boolean;
-  tablePath: string;
-  tabKey: string;
-  canAuthenticateWithSso: boolean;
-  onClose: () => void;
-}
-
-/** Until it is built, the header has no button for it. */
-export const TableSettingsModal: ComponentType<TableSettingsModalProps> | undefined = undefined;
+export const TableDetails = lazyScreen(async () => (await import('../admin')).TableDetails);
+export const TableSettingsModal = lazyScreen(async () => (await import('../admin')).TableSettingsModal);
 
 export interface SectionProps {
   tab: TabRecord;
@@ -64,14 +60,27 @@ export interface SectionScreen {
 /** What each section of a tab shows. A section that is missing here is offered nowhere. */
 export const sectionScreens: Partial<Record<TabSection, SectionScreen>> = {
   DATA: {
-    sidePanel: ({ tab, regions, chooseTable }) => (
+    sidePanel: ({ tab, chooseTable }) => (
       <TableSelector
         tabKey={tab.key}
-        regions={regions}
         selectedTableKey={tab.tablePath}
         selectedProfile={tab.profileName}
         setCurrentlySelectedTable={chooseTable}
       />
     ),
+  },
+  FAVORITES: {
+    sidePanel: ({ tab, regions }) => (
+      <FavoritesPanel tabKey={tab.key} selectedProfile={tab.profileName} regions={regions} />
+    ),
+  },
+  HISTORY: {
+    // A query is run again in the filters of the tab.
+    isPanelOfTab: true,
+    sidePanel: ({ tab }) => <QueryHistoryPanel tab={tab} />,
+  },
+  SETTINGS: {
+    sidePanel: ({ tab }) => <SettingsSidebar tab={tab} hasAiSection={sectionScreens.AI !== undefined} />,
+    content: ({ tab }) => <SettingsSection tab={tab} />,
   },
 };

@@ -4,8 +4,11 @@ import { Button, showToast } from '../ui';
 import { ErrorModalContext, type ShowModal } from './errorModal';
 import { toastId } from './toastId';
 
-/** Says what went wrong, without secrets. `details` is asked only when the user wants to know more. */
-export function notifyError(message: unknown, title?: string, details?: () => ShowModal): void {
+/**
+ * Says what went wrong, without secrets. `details` is asked only when the user wants to know more.
+ * A notice takes the place of an earlier one on the same subject; by default its own words are the subject.
+ */
+export function notifyError(message: unknown, title?: string, details?: () => ShowModal, subject?: string): void {
   const text = safeErrorMessage(message, 'An error occurred.');
   showToast(
     <>
@@ -13,7 +16,7 @@ export function notifyError(message: unknown, title?: string, details?: () => Sh
       {text}
       {details && <ErrorDetailsButton details={details} />}
     </>,
-    { kind: 'error', id: toastId('error', [title, text, details !== undefined]) },
+    { kind: 'error', id: toastId('error', subject ? [subject] : [title, text, details !== undefined]) },
   );
 }
 
@@ -27,8 +30,8 @@ export function notifyInfo(message: string, onChangeProfiles?: () => void): void
   );
 }
 
-export function notifyWarning(message: string): void {
-  showToast(message, { kind: 'warning', id: toastId('warning', [message]) });
+export function notifyWarning(message: string, subject = message): void {
+  showToast(message, { kind: 'warning', id: toastId('warning', [subject]) });
 }
 
 export function notifySuccess(message: string): void {

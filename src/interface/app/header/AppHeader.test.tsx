@@ -1,12 +1,36 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { openMainWindow, press, profileWith } from '../../../../test/support/mainWindow';
+import { type OpenWindow, openMainWindow, press, profileWith } from '../../../../test/support/mainWindow';
+import type { ProfileSummary } from '../../../shared/protocol/connections';
 import type { TableDescription } from '../../../shared/protocol/tables';
+import type { Item } from '../../../shared/values';
 import { tableFeatures } from './tableFeatures';
 
 vi.mock('../screens', () => import('../../../../test/support/fakeScreens'));
 
 beforeEach(() => localStorage.clear());
+
+/** Gives the opened table its only page. */
+function answerFetch(window: OpenWindow, Items: Item[]): void {
+  const request = window.sentOn('FETCH_DATA_REQUEST')[0]!;
+  window.tell('FETCH_DATA_RESULT', {
+    ...request,
+    path: request.tablePath,
+    streamId: request.streamId ?? '-1',
+    isPaginatedData: false,
+    willStreamMore: false,
+    data: { Items },
+    stats: {
+      miliseconds: 1,
+      bytes: 1,
+      consumedCapacity: 1,
+      pages: 1,
+      matchedItems: 1,
+      scannedItems: 1,
+      elapsedMilliseconds: 1,
+    },
+  });
+}
 
 test('changes are counted, saved once, and not thrown away while they are being saved', async () => {
   const window = openMainWindow();
@@ -39,24 +63,7 @@ test('discarded changes are gone', async () => {
 test('columns are chosen one by one or all at once', () => {
   const window = openMainWindow();
   press('orders');
-  const request = window.sentOn('FETCH_DATA_REQUEST')[0]!;
-  window.tell('FETCH_DATA_RESULT', {
-    ...request,
-    path: request.tablePath,
-    streamId: request.streamId ?? '-1',
-    isPaginatedData: false,
-    willStreamMore: false,
-    data: { Items: [{ id: 1, total: 2, Zone: 3 }] },
-    stats: {
-      miliseconds: 1,
-      bytes: 1,
-      consumedCapacity: 1,
-      pages: 1,
-      matchedItems: 1,
-      scannedItems: 1,
-      elapsedMilliseconds: 1,
-    },
-  });
+  answerFetch(window, [{ id: 1, total: 2, Zone: 3 }]);
   press('Choose visible columns');
   const shownColumns = () =>
     screen
@@ -87,7 +94,41 @@ test('the path of the table copies its name', async () => {
   expect(await window.clipboard.readText()).toBe('orders');
 });
 
+const staleMark = () => screen.queryByRole('button', { name: 'Profile data may be stale' });
+
 test('last known data is marked with its reason', () => {
   openMainWindow([profileWith('dev', { stale: true, staleReason: 'AWS did not answer.' })]);
-  expect(screen.getByRole('button', { name: 'Profile data may be stale' })).toBeTruthy();
+  expect(staleMark()).toBeTruthy();
+});
+
+test('the mark of a profile does not follow an empty tab to another one', () => {
+  const window = openMainWindow([profileWith('dev'), profileWith('prod')]);
+  const outcome = { profileName: 'dev', code: 'RELOAD_FAILED', message: 'AWS did not answer.' } as const;
+  window.tell('RELOAD_PROFILE_RESULT', { status: 'error', ...outcome });
+  expect(staleMark()).toBeTruthy();
+  fireEvent.change(screen.getByLabelText('Active profile'), { target: { value: 'prod' } });
+  expect(staleMark()).toBeNull();
+});
+
+test('a table that is gone leaves no mark on the one that is opened in its tab', () => {
+  const window = openMainWindow();
+  press('orders');
+  const profile = profileWith('dev', { regions: [{ name: 'eu-west-1', tables: [{ tableName: 'users' }] }] });
+  const outcome = { profileName: 'dev', partial: false, failedRegions: [] };
+  window.tell('RELOAD_PROFILE_RESULT', { status: 'success', ...outcome, profile });
+  expect(staleMark()).toBeTruthy();
+  press('users');
+  expect(staleMark()).toBeNull();
+});
+
+test.each<[string, Partial<ProfileSummary>, string]>([
+  ['works', {}, 'Connected'],
+  ['waits for the user', { sso: true, authenticationRequired: true }, 'Connection not checked'],
+  ['shows what was last known', { stale: true }, 'Connection error'],
+])('the dot of a table that was read tells when its profile %s', (_status, facts, text) => {
+  const window = openMainWindow();
+  press('orders');
+  answerFetch(window, [{ id: 1 }]);
+  window.tell('PROFILE_RESULT', profileWith('dev', facts));
+  expect(screen.getByRole('img', { name: text })).toBeTruthy();
 });

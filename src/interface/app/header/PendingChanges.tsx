@@ -8,14 +8,25 @@ import type { PendingChanges as Changes } from './usePendingChanges';
 export function PendingChanges({ count, isSaving, save, discard }: Changes) {
   return (
     <>
-      <Badge tone="warning" icon={TriangleAlert} className="normal-case tracking-normal">
-        {countOf(count, 'unsaved change')}
+      {/* In a small window the texts give way to the name of the table. */}
+      <Badge
+        tone="warning"
+        icon={TriangleAlert}
+        title={countOf(count, 'unsaved change')}
+        className="normal-case tracking-normal"
+      >
+        <span className="max-[900px]:hidden">{countOf(count, 'unsaved change')}</span>
+        <span aria-hidden className="min-[900px]:hidden">
+          {count}
+        </span>
       </Badge>
-      <Button variant="accent" size="xs" icon={Save} isLoading={isSaving} onClick={save}>
-        Save Changes
+      <Button variant="accent" size="xs" icon={Save} aria-label="Save Changes" isLoading={isSaving} onClick={save}>
+        <span>
+          Save<span className="max-[900px]:hidden"> Changes</span>
+        </span>
       </Button>
-      <Button size="xs" icon={X} isDisabled={isSaving} onClick={discard}>
-        Discard All
+      <Button size="xs" icon={X} aria-label="Discard All" title="Discard All" isDisabled={isSaving} onClick={discard}>
+        <span className="max-[900px]:hidden">Discard All</span>
       </Button>
       <span aria-hidden className="mx-1 h-4 w-px bg-line-strong" />
     </>

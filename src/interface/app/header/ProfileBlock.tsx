@@ -1,9 +1,8 @@
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import { useCallback, useContext, useMemo } from 'react';
-import { getSelectedTab, TabsContext, type TabsState } from '../../state/tabs';
+import { getSelectedProfile, getSelectedTab, profileStatusOf, TabsContext, type TabsState } from '../../state/tabs';
 import { renderIcon, Tooltip, TooltipTrigger } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
-import { changeProfile } from '../profiles/changeProfile';
 import { ProfileSelector, ReloadProfileButton } from '../screens';
 
 const selectName = (state: TabsState) => getSelectedTab(state)?.profileName ?? '';
@@ -18,7 +17,10 @@ export function ProfileBlock({ onReloadProfile }: { onReloadProfile: (profileNam
   const options = useMemo(() => names.split('\n'), [names]);
   const isReloading = useStoreSelector(TabsContext, selectIsReloading);
   const staleReason = useStoreSelector(TabsContext, selectStaleReason);
-  const onValueChange = useCallback((profileName: string) => changeProfile(store, profileName), [store]);
+  const onValueChange = useCallback(
+    (profileName: string) => store.dispatch({ type: 'CHANGE_CURRENT_PROFILE_V2', profileName }),
+    [store],
+  );
   const onReload = useCallback(() => onReloadProfile(selectName(store.getState())), [store, onReloadProfile]);
 
   return (
@@ -39,7 +41,8 @@ export function ProfileBlock({ onReloadProfile }: { onReloadProfile: (profileNam
 /** Empty when what is shown is fresh. */
 function selectStaleReason(state: TabsState): string {
   const tab = getSelectedTab(state);
-  const profile = state.profiles.find(({ name }) => name === tab?.profileName);
-  if (!tab?.stale && !profile?.stale) return '';
-  return tab?.staleReason || profile?.staleReason || 'Showing last known profile data.';
+  const profile = getSelectedProfile(state);
+  const status = profile && profileStatusOf(profile);
+  const reason = status?.status === 'stale' ? status.reason : '';
+  return tab?.stale ? tab.staleReason || reason || 'Showing last known profile data.' : reason;
 }

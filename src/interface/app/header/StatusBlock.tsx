@@ -1,4 +1,5 @@
-import { getSelectedTab, TabsContext, type TabsState } from '../../state/tabs';
+import { parseTablePath } from '../../../shared/text/tablePath';
+import { getSelectedProfile, getSelectedTab, profileStatusOf, TabsContext, type TabsState } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { ConnectionDot, type ConnectionState } from './ConnectionDot';
 import { TablePathBadges } from './TablePathBadges';
@@ -11,20 +12,23 @@ export function StatusBlock() {
   const connection = useStoreSelector(TabsContext, selectConnection);
   const isDesigner = useStoreSelector(TabsContext, state => getSelectedTab(state)?.activeSection === 'DESIGNER');
   if (isDesigner) return null;
-  const path = tablePath.split('#');
+  const { profileName, region, tableName } = parseTablePath(tablePath);
   return (
-    <div className="flex min-w-0 items-center gap-2.5 border-line border-l pl-3">
-      {path.length === 3 && <ConnectionDot state={connection} />}
-      <TablePathBadges tablePath={path} {...tableFeatures(schema)} />
+    <div className="@container flex min-w-0 flex-1 items-center gap-2.5 border-line border-l pl-3">
+      {tableName && <ConnectionDot state={connection} />}
+      <TablePathBadges tablePath={[profileName, region, tableName]} {...tableFeatures(schema)} />
     </div>
   );
 }
 
 function selectConnection(state: TabsState): ConnectionState {
   const tab = getSelectedTab(state);
-  const profile = state.profiles.find(({ name }) => name === tab?.profileName);
   if (!tab) return 'unchecked';
-  if (tab.isSchemaLoading || tab.isDataLoading || state.reloadingProfileNames.includes(tab.profileName)) return 'busy';
-  if (tab.error || tab.schemaError || tab.stale || profile?.stale) return 'failed';
+  const profile = getSelectedProfile(state);
+  const { status } = profile ? profileStatusOf(profile) : { status: 'ready' };
+  const isBusy = tab.isSchemaLoading || tab.isDataLoading || state.reloadingProfileNames.includes(tab.profileName);
+  if (isBusy || status === 'connecting') return 'busy';
+  if (status === 'signed-out') return 'unchecked';
+  if (tab.error || tab.schemaError || tab.stale || status !== 'ready') return 'failed';
   return tab.data ? 'connected' : 'unchecked';
 }

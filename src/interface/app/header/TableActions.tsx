@@ -3,22 +3,21 @@ import { getSelectedTab, TabsContext, type TabsState } from '../../state/tabs';
 import { IconButton } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { sectionScreens } from '../screens';
+import { isTabOpen } from '../tabs/authentication/isTabOpen';
 import { ColumnChooser } from './ColumnChooser';
 import { PendingChanges } from './PendingChanges';
 import { TableSettingsButton } from './TableSettingsButton';
 import { usePendingChanges } from './usePendingChanges';
 
 export interface TableActionsProps {
-  /** False while something stands before what the selected tab shows. */
-  isTabOpen: boolean;
   isFilteringUIVisible: boolean;
   setFilteringUIVisible: (isVisible: boolean) => void;
 }
 
 /** What can be done with the selected tab's table, at the right end of the header. */
-export function TableActions({ isTabOpen, isFilteringUIVisible, setFilteringUIVisible }: TableActionsProps) {
+export function TableActions({ isFilteringUIVisible, setFilteringUIVisible }: TableActionsProps) {
   const changes = usePendingChanges();
-  const hasItems = useStoreSelector(TabsContext, showsItems) && isTabOpen;
+  const hasItems = useStoreSelector(TabsContext, showsItems);
   return (
     <div className="ml-auto flex shrink-0 items-center gap-1.5">
       {changes.count > 0 && <PendingChanges {...changes} />}
@@ -42,6 +41,6 @@ export function TableActions({ isTabOpen, isFilteringUIVisible, setFilteringUIVi
 /** Whether the selected tab shows the items of a table, and nothing in their place. */
 function showsItems(state: TabsState): boolean {
   const tab = getSelectedTab(state);
-  const hasTable = state.profiles.length > 0 && tab?.tablePath && !tab.schemaError;
-  return Boolean(hasTable) && !sectionScreens[tab?.activeSection ?? '']?.content;
+  const hasTable = state.profiles.length > 0 && tab?.tablePath && tab.showData && !tab.schemaError;
+  return Boolean(hasTable) && isTabOpen(state) && !sectionScreens[tab?.activeSection ?? '']?.content;
 }

@@ -5,7 +5,7 @@ import KeyRound from 'lucide-react/icons/key-round';
 import Moon from 'lucide-react/icons/moon';
 import { copyToClipboard } from '../../platform/safeErrors';
 import { notifyError, notifySuccess } from '../../state/Notifications';
-import { Button, type Icon, renderIcon, Tooltip, TooltipTrigger } from '../../ui';
+import { Button, type Icon, renderIcon, ShortenedName, Tooltip, TooltipTrigger } from '../../ui';
 import type { TableFeatures } from './tableFeatures';
 
 const TOOLTIP_DELAY = 500;
@@ -17,7 +17,7 @@ export interface TablePathBadgesProps extends TableFeatures {
 
 /** The path of a table, which copies the table's name, and an icon for each of its features. */
 export function TablePathBadges({ tablePath, ...features }: TablePathBadgesProps) {
-  const [profileName, region, tableName] = tablePath;
+  const [profileName = '', region, tableName] = tablePath;
   if (!tableName) return <span className="text-faint">No table selected</span>;
 
   function copyName(): void {
@@ -36,13 +36,13 @@ export function TablePathBadges({ tablePath, ...features }: TablePathBadgesProps
           className="min-w-0 shrink text-soft"
           onClick={copyName}
         >
-          {/* In a narrow window the table's name is the last to be cut. */}
+          {/* In a narrow window the profile goes: it also stands in the selector. The region always stays. */}
           <span className="flex min-w-0 gap-1">
-            <span className="shrink-999 truncate">{`${profileName} / ${region}`}</span>
-            <span className="truncate">
-              {'/ '}
-              <span className="font-semibold text-normal">{tableName}</span>
+            <span className="flex min-w-0 gap-1 @max-[400px]:hidden">
+              <ShortenedName name={profileName} />/
             </span>
+            <span className="shrink-0">{region} /</span>
+            <ShortenedName name={tableName} className="font-semibold text-normal" />
           </span>
         </Button>
       </Tooltip>

@@ -17,7 +17,6 @@ export interface PendingChanges {
 
 /** The changes of the selected table that are not saved, and the commands that save and discard them. */
 export function usePendingChanges(): PendingChanges {
-  const tabs = useContext(TabsContext.storeContext);
   const queue = useContext(ItemOperationsContext.storeContext);
   const tablePath = useStoreSelector(TabsContext, state => getSelectedTab(state)?.tablePath ?? '');
   const enqueued = useStoreSelector(ItemOperationsContext, state => state.enqueued);
@@ -35,7 +34,6 @@ export function usePendingChanges(): PendingChanges {
     }
     notifyWarning(`${countOf(pending.length, 'change')} discarded`);
     queue.dispatch({ type: 'DISCARD_ALL', tablePath });
-    tabs.dispatch({ type: 'DISCARD_ALL_CHANGES' });
   }
   useIpcListener('UI/SAVE_CHANGES', save);
   useIpcListener('UI/DISCARD_CHANGES', discard);

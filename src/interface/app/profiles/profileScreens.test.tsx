@@ -152,6 +152,14 @@ describe('without a profile', () => {
     expect(screen.getByText('Inspecting AWS profile setup...')).toBeTruthy();
   });
 
+  test('without a network the local databases come first', async () => {
+    openScreens();
+    endWithout({ code: 'offline_no_local', command: 'aws configure' });
+    const names = screen.getAllByRole('button').map(button => button.textContent);
+    expect(names.slice(0, 2)).toEqual(['Configure local endpoint', 'Retry']);
+    expect(names).not.toContain('Copy next command');
+  });
+
   test('another AWS file can be chosen', async () => {
     openScreens();
     endWithout({ code: 'config_missing' });

@@ -1,9 +1,8 @@
 import Plus from 'lucide-react/icons/plus';
 import Search from 'lucide-react/icons/search';
 import X from 'lucide-react/icons/x';
-import { memo, useRef } from 'react';
+import { memo } from 'react';
 import { IconButton, Input } from '../../ui';
-import { useIpcListener } from '../../utils/useIpcListener';
 
 export interface ListFilterBarProps {
   value?: string | undefined;
@@ -15,11 +14,9 @@ export interface ListFilterBarProps {
   changeSection?: ((section: 'NEW_TABLE') => void) | undefined;
 }
 
-/** Filters the list above it. The command that filters tables puts the focus into its field. */
+/** Filters the list above it. */
 export const ListFilterBar = memo(function ListFilterBar(props: ListFilterBarProps) {
   const { value = '', onValueChange, onDelete, subject, changeSection } = props;
-  const field = useRef<HTMLInputElement>(null);
-  useIpcListener('UI/FILTER_TABLES', () => field.current?.focus());
   return (
     <div className="flex h-8 shrink-0 items-stretch border-line border-t">
       {changeSection && (
@@ -40,7 +37,7 @@ export const ListFilterBar = memo(function ListFilterBar(props: ListFilterBarPro
         value={value}
         onChange={onValueChange}
         onKeyDown={event => event.key === 'Escape' && onDelete()}
-        inputProps={{ ref: field, spellCheck: false, autoComplete: 'off' }}
+        inputProps={{ spellCheck: false, autoComplete: 'off' }}
         className="min-w-0 flex-1"
         wrapperClassName="h-full rounded-none bg-transparent shadow-none not-data-focus-within:inset-ring-0"
       />

@@ -1,33 +1,40 @@
-import { memo, useCallback, useContext, useMemo } from 'react';
-import { isCommandAvailable } from '../../../shared/protocol/availableCommands';
-import { ItemOperationsContext } from '../../state/operations';
-import { getSelectedTab, type RegionRecord, TabsContext } from '../../state/tabs';
+import { memo, useCallback, useContext } from 'react';
+import { isCommandAvailable } from '../../../shared/protocol/commands';
+import { getSearchedProfiles, getSelectedTab, type RegionRecord, signInOf, TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
-import { getSetting } from '../../utils/SettingsProvider';
-import { RegionErrors } from './errors/RegionErrors';
+import { signIn } from '../profiles/signIn';
+import { DisabledRegions } from './errors/DisabledRegions';
+import { groupRegionErrors, type RegionErrorGroup } from './errors/groupRegionErrors';
+import { RegionErrors, type RegionErrorsProps } from './errors/RegionErrors';
+import { sortNames } from './errors/regionTexts';
 import { LoadRegionsButton } from './loading/LoadRegionsButton';
-import { regionLoadOf } from './loading/regionLoad';
+import { regionKeyOf, regionLoadOf } from './loading/regionLoad';
 import { useRegionLoadQueue } from './loading/useRegionLoadQueue';
 import { ProfileNotice } from './ProfileNotice';
-import { authenticateProfile, canAuthenticate, excludeRegions } from './profileActions';
+import { excludeRegions } from './profileActions';
 import { RegionTree } from './tree/RegionTree';
+import { useAffectedTables } from './useAffectedTables';
 
 export interface ProfileTablesProps {
   tabKey: string;
   profileName: string;
-  /** Of the profile, those that the user excluded among them. */
-  regions: RegionRecord[];
   filteredText: string;
   selectedTableKey: string;
   onOpenTable: (tablePath: string, inNewTab: boolean) => void;
 }
 
+/** The region that a profile uses when it names none. */
+const DEFAULT_REGION = 'us-east-1';
+
 /** Everything that there is to know about the tables of one profile. */
 export const ProfileTables = memo(function ProfileTables(props: ProfileTablesProps) {
   const { profileName } = props;
   const { getState, dispatch } = useContext(TabsContext.storeContext);
-  const profile = useStoreSelector(TabsContext, state => state.profiles.find(({ name }) => name === profileName));
-  const regions = useIncludedRegions(props.regions);
+  const profile = useStoreSelector(TabsContext, state =>
+    getSearchedProfiles(state).find(({ name }) => name === profileName),
+  );
+  const regions = profile?.regions ?? NO_REGIONS;
+  const homeRegion = profile?.defaultRegion || DEFAULT_REGION;
   const loadRegions = useRegionLoadQueue(profileName);
   const { notLoaded, loading } = regionLoadOf([{ name: profileName, regions }]);
 
@@ -41,22 +48,33 @@ export const ProfileTables = memo(function ProfileTables(props: ProfileTablesPro
   );
   const openSection = (section: 'SETTINGS' | 'NEW_TABLE') => () =>
     dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section });
-  const authenticate = () => profile && authenticateProfile(dispatch, profile);
+  const openSettings = isCommandAvailable('UI/SETTINGS') ? openSection('SETTINGS') : undefined;
+
+  const errors = groupRegionErrors(regions, profileName);
+  const isAboutHome = ({ regions }: RegionErrorGroup) => regions.includes(homeRegion);
+  const errorActions: Omit<RegionErrorsProps, 'groups'> = {
+    onExclude: names => excludeRegions(dispatch, names),
+    onRetry: names => loadRegions(names.map(name => regionKeyOf(profileName, name))),
+    onReload: () => dispatch({ type: 'PROFILES_REQUEST' }),
+    onAuthenticate: profile && signInOf(profile) ? () => signIn({ dispatch }, profile) : undefined,
+    onSettings: openSettings,
+  };
 
   return (
     <RegionTree
       {...props}
       regions={regions}
+      homeRegion={homeRegion}
       affectedTables={useAffectedTables()}
       onRequestRegion={requestRegion}
-      before={
+      notice={
         <ProfileNotice
           profile={profile}
-          regions={regions}
-          onAuthenticate={authenticate}
           onAddTable={isCommandAvailable('UI/NEW_TABLE') ? openSection('NEW_TABLE') : undefined}
+          onSettings={openSettings}
         />
       }
+      before={<RegionErrors {...errorActions} groups={errors.filter(isAboutHome)} />}
       after={
         <>
           {(notLoaded.length > 0 || loading > 0) && (
@@ -70,13 +88,10 @@ export const ProfileTables = memo(function ProfileTables(props: ProfileTablesPro
               />
             </div>
           )}
-          <RegionErrors
-            profileName={profileName}
-            regions={regions}
-            onExclude={names => excludeRegions(dispatch, names)}
-            onReload={() => dispatch({ type: 'PROFILES_REQUEST' })}
-            onAuthenticate={profile && canAuthenticate(profile) ? authenticate : undefined}
-            onSettings={isCommandAvailable('UI/SETTINGS') ? openSection('SETTINGS') : undefined}
+          <RegionErrors {...errorActions} groups={errors.filter(group => !isAboutHome(group))} />
+          <DisabledRegions
+            names={sortNames(regions.filter(region => region.disabled).map(({ name }) => name))}
+            onExclude={errorActions.onExclude}
           />
         </>
       }
@@ -84,16 +99,4 @@ export const ProfileTables = memo(function ProfileTables(props: ProfileTablesPro
   );
 });
 
-function useIncludedRegions(regions: RegionRecord[]): RegionRecord[] {
-  const changed = useStoreSelector(TabsContext, state => state.excludedRegions);
-  return useMemo(() => {
-    const excluded: unknown = changed ?? getSetting('excludedRegions');
-    return Array.isArray(excluded) ? regions.filter(({ name }) => !excluded.includes(name)) : regions;
-  }, [regions, changed]);
-}
-
-/** The tables with writes that wait to be saved. */
-function useAffectedTables(): ReadonlySet<string> {
-  const operations = useStoreSelector(ItemOperationsContext, state => state.enqueued);
-  return useMemo(() => new Set(operations.map(({ tablePath }) => tablePath)), [operations]);
-}
+const NO_REGIONS: RegionRecord[] = [];

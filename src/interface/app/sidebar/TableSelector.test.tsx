@@ -4,6 +4,7 @@ import { useContext } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
 import { setPlatform } from '../../platform';
+import { DialogHost, type TableDialogProps } from '../../state/dialogs';
 import { ItemOperationsProvider } from '../../state/operations';
 import {
   getSelectedTab,
@@ -15,7 +16,7 @@ import {
   type TabsState,
 } from '../../state/tabs';
 import type { Store } from '../../utils/createStore';
-import { type TableDialogProps, tableDialogs } from './menu/tableDialogs';
+import { tableDialogs } from './menu/tableDialogs';
 import { TableSelector } from './TableSelector';
 
 let fake: FakePlatform;
@@ -57,7 +58,6 @@ function Window() {
   return (
     <TableSelector
       tabKey={key}
-      regions={state.profiles.find(({ name }) => name === profileName)?.regions ?? []}
       selectedTableKey={tablePath}
       selectedProfile={profileName}
       setCurrentlySelectedTable={tableKey => dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey })}
@@ -70,6 +70,7 @@ function open(...profiles: ProfileRecord[]): void {
     <TabsProvider>
       <ItemOperationsProvider>
         <Window />
+        <DialogHost />
       </ItemOperationsProvider>
     </TabsProvider>,
   );
@@ -170,21 +171,54 @@ test('excluded regions appear nowhere, and more can be excluded', () => {
   expect(store.getState().isProfilesLoading).toBe(true);
 });
 
+test('only what the user excluded is left out, of the tree and the search alike', async () => {
+  const inherited = ['eu-south-1', 'af-south-1', 'ap-east-1', 'me-south-1', 'us-gov-west-1', 'us-gov-east-1'];
+  localStorage.setItem('SORVANTA_SETTINGS', JSON.stringify({ excludedRegions: [...inherited, 'eu-west-1'] }));
+  open(
+    profile('dev', [region('af-south-1', 'orders'), region('eu-west-1', 'orders')], { defaultRegion: 'af-south-1' }),
+  );
+  expect(rows()).toEqual(['af-south-1', 'orders']);
+  await userEvent.type(filter(), '@dev');
+  expect(screen.getAllByRole('option').map(({ title }) => title)).toEqual(['dev / af-south-1 / orders']);
+  dispatch({ type: 'CHANGE_EXCLUDED_REGIONS', excludedRegions: ['af-south-1'] });
+  expect(screen.getAllByRole('option').map(({ title }) => title)).toEqual(['dev / eu-west-1 / orders']);
+});
+
 test.each([
-  [{}, 'This profile has no DynamoDB tables', undefined],
-  [{ authenticationRequired: true, mfaSerial: 'arn' }, 'Enter an MFA code to load the tables of dev.', undefined],
-  [{ authenticationRequired: true, sso: true }, 'Sign in with AWS SSO to load the tables of dev.', 'SSO_REQUEST'],
-  [
-    { authenticationRequired: true, credentialProcess: 'configured' as const },
-    'Authenticate to load the tables of dev.',
-    'CREDENTIAL_PROCESS_REQUEST',
-  ],
-])('a profile without tables says why: %j', (facts, text, channel) => {
+  [{}, 'This profile has no DynamoDB tables'],
+  [{ connecting: true }, 'Connecting to dev…'],
+  [{ authenticationRequired: true, isSigningIn: true }, 'Connecting to dev…'],
+  [{ error: timeoutError }, 'The tables of dev appear here when it can be loaded.'],
+  [{ authenticationRequired: true, mfaSerial: 'arn' }, 'Sign in to see the tables of dev.'],
+])('a profile without tables says why: %j', (facts, text) => {
   open(profile('dev', [region('a', '')], facts));
   expect(screen.getByText(text)).toBeDefined();
-  if (!channel) return;
-  fireEvent.click(screen.getByRole('button', { name: 'Authenticate' }));
-  expect(fake.sent.at(-1)).toEqual({ channel, payload: { profileName: 'dev' } });
+});
+
+test('a profile whose tables may lie in excluded regions is not said to have none', () => {
+  localStorage.setItem('SORVANTA_SETTINGS', '{"excludedRegions":["us-gov-west-1","eu-west-1"]}');
+  open(profile('dev', [region('us-east-1', '')]));
+  expect(screen.getByText('You excluded eu-west-1.')).toBeDefined();
+  expect(screen.queryByText('This profile has no DynamoDB tables')).toBeNull();
+});
+
+test('the home region stays in the tree when it fails, with the reason above it, and can be tried again', () => {
+  const failed = (name: string, message: string) => region(name, '', { error: { ...timeoutError, message } });
+  const regions = [failed('eu-west-1', 'No answer.'), region('eu-west-2', 'orders'), failed('eu-west-3', 'Denied.')];
+  open(profile('dev', regions, { defaultRegion: 'eu-west-1' }));
+  expect(rows()).toEqual(['eu-west-1', 'eu-west-2', 'orders']);
+  expect(row('eu-west-1').textContent).toContain('failed');
+  const [reason, others] = screen.getAllByRole('alert');
+  expect(reason?.textContent).toContain('eu-west-1 could not be loaded');
+  expect(reason?.compareDocumentPosition(screen.getByRole('tree'))).toBe(Node.DOCUMENT_POSITION_FOLLOWING);
+  expect(others?.textContent).toContain('eu-west-3 could not be loaded');
+
+  fireEvent.click(within(reason!).getByRole('button', { name: 'Retry' }));
+  answer('dev', region('eu-west-1', 'users'));
+  expect(rows()).toEqual(['eu-west-1', 'eu-west-2', 'orders']);
+  fireEvent.click(row('eu-west-1'));
+  expect(rows()).toEqual(['eu-west-1', 'users', 'eu-west-2', 'orders']);
+  expect(fake.sentOn('REGION_TABLES_REQUEST')).toMatchObject([{ region: 'eu-west-1' }]);
 });
 
 test('the keyboard walks the tree', async () => {
@@ -240,7 +274,7 @@ test('the menu of a table found elsewhere works on that table', async () => {
   const labels = within(screen.getByRole('menu'))
     .getAllByRole('menuitem')
     .map(({ textContent }) => textContent);
-  expect(labels).toEqual(['Open in new tab', 'Open schema', 'Copy table name', 'Reset default query']);
+  expect(labels.slice(0, 4)).toEqual(['Open in new tab', 'Open schema', 'Copy table name', 'Reset default query']);
   await user.click(screen.getByRole('menuitem', { name: 'Copy table name' }));
   expect(await fake.clipboard.readText()).toBe('orders.archive');
   openMenu();

@@ -1,8 +1,8 @@
 import { type KeyboardEvent, memo, useCallback, useContext, useState } from 'react';
-import { isCommandAvailable } from '../../../shared/protocol/availableCommands';
-import { parseTablePath, type RegionRecord, type TabSection, TabsContext } from '../../state/tabs';
-import { storeIfPossible } from '../../utils/storedJson';
-import { changeProfile } from '../profiles/changeProfile';
+import { isCommandAvailable } from '../../../shared/protocol/commands';
+import { parseTablePath } from '../../../shared/text/tablePath';
+import { type TabSection, TabsContext } from '../../state/tabs';
+import { pageStorage } from '../../utils/pageStorage';
 import { ListFilterBar } from './ListFilterBar';
 import { useRegionLoadQueue } from './loading/useRegionLoadQueue';
 import { TableActionsMenu } from './menu/TableActionsMenu';
@@ -15,8 +15,6 @@ import { useAllProfilesSwitch } from './search/useAllProfilesSwitch';
 
 export interface TableSelectorProps {
   tabKey: string;
-  /** Of the selected profile. */
-  regions: RegionRecord[];
   /** Empty when the tab has no table. */
   selectedTableKey: string;
   selectedProfile: string;
@@ -26,17 +24,17 @@ export interface TableSelectorProps {
 
 /** The side panel that leads to every table: by region, or by a few letters of its name. */
 export const TableSelector = memo(function TableSelector(props: TableSelectorProps) {
-  const { tabKey, regions, selectedTableKey, selectedProfile } = props;
+  const { tabKey, selectedTableKey, selectedProfile } = props;
   const { dispatch } = useContext(TabsContext.storeContext);
   const [filterText, setFilterText] = useState('');
   const [isForAllProfiles, flipAllProfiles] = useAllProfilesSwitch();
   const isSearching = isProfileSearch(filterText) || (isForAllProfiles && filterText.trim() !== '');
   const loadRegions = useRegionLoadQueue();
   const openTable = useOpenTable(props);
-  const { handlers, dialogs } = useTableMenu();
+  const menuHandlers = useTableMenu();
 
   const changeFilter = useCallback((text: string) => {
-    storeIfPossible('TABLE_SEARCH', text);
+    pageStorage.tableFilter.write(text);
     setFilterText(text);
   }, []);
   const clearFilter = useCallback(() => setFilterText(''), []);
@@ -48,14 +46,13 @@ export const TableSelector = memo(function TableSelector(props: TableSelectorPro
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: takes the arrow keys that the filter's field has no use for
     <div id="tables-selector" className="flex min-h-0 flex-1 flex-col" onKeyDown={enterListFromFilter}>
-      <TableActionsMenu tabKey={tabKey} handlers={handlers}>
+      <TableActionsMenu tabKey={tabKey} handlers={menuHandlers}>
         <div className="relative min-h-0 flex-1">
           {/* It keeps its place behind the results, and comes back as it was. */}
           <div style={{ visibility: isSearching ? 'hidden' : 'visible' }}>
             <ProfileTables
               tabKey={tabKey}
               profileName={selectedProfile}
-              regions={regions}
               filteredText={isSearching ? '' : filterText}
               selectedTableKey={selectedTableKey}
               onOpenTable={openTable}
@@ -80,25 +77,24 @@ export const TableSelector = memo(function TableSelector(props: TableSelectorPro
         onDelete={clearFilter}
         changeSection={isCommandAvailable('UI/NEW_TABLE') ? changeSection : undefined}
       />
-      {dialogs}
     </div>
   );
 });
 
 /** Shows a table of any profile in the selected tab, which then moves to that profile, or in a new tab. */
 function useOpenTable({ selectedProfile, setCurrentlySelectedTable }: TableSelectorProps) {
-  const store = useContext(TabsContext.storeContext);
+  const { dispatch } = useContext(TabsContext.storeContext);
   return useCallback(
     (tablePath: string, inNewTab: boolean) => {
       const { profileName } = parseTablePath(tablePath);
       if (inNewTab) {
-        store.dispatch({ type: 'NEW_TAB', tablePath, profileName });
+        dispatch({ type: 'NEW_TAB', tablePath, profileName });
         return;
       }
-      if (profileName !== selectedProfile) changeProfile(store, profileName);
+      if (profileName !== selectedProfile) dispatch({ type: 'CHANGE_CURRENT_PROFILE_V2', profileName });
       setCurrentlySelectedTable(tablePath);
     },
-    [store, selectedProfile, setCurrentlySelectedTable],
+    [dispatch, selectedProfile, setCurrentlySelectedTable],
   );
 }
 

@@ -97,11 +97,33 @@ describe('the sign-in of a profile', () => {
     expect(window.sentOn('CREDENTIAL_PROCESS_REQUEST')).toEqual([{ profileName: 'tooling' }]);
   });
 
-  test('is no longer asked for once another profile has signed in', () => {
-    const window = openMainWindow([profileWith('dev', { sso: true, lazy: true }), profileWith('prod')]);
-    expect(screen.getByText('AWS SSO authentication required')).toBeTruthy();
+  test.each<[string, Partial<ProfileSummary>, string]>([
+    ['single sign-on', { sso: true }, 'AWS SSO authentication required'],
+    ['a source profile', { sourceProfile: 'prod' }, 'Sign in to prod, on which this profile is based'],
+  ])('by %s is asked for until this very profile has a session', (_way, facts, text) => {
+    const waiting = profileWith('dev', { ...facts, authenticationRequired: true });
+    const window = openMainWindow([waiting, profileWith('prod')]);
+    const isAsking = () => screen.queryByText(text, { exact: false }) !== null;
+    choose('dev');
     window.tell('PROFILE_RESULT', profileWith('prod'));
+    expect(isAsking()).toBe(true);
+    press('Authenticate');
+    expect(window.sentOn('SSO_REQUEST')).toEqual([{ profileName: 'dev' }]);
+    window.tell('PROFILE_RESULT', profileWith('dev', facts));
     expect(screen.getByText('Recently opened')).toBeTruthy();
+  });
+
+  test('that runs goes on while the user looks at another profile', () => {
+    const waiting = profileWith('dev', { sso: true, authenticationRequired: true });
+    const window = openMainWindow([waiting, profileWith('prod')]);
+    choose('dev');
+    press('Authenticate');
+    choose('prod');
+    expect(screen.getByText('Recently opened')).toBeTruthy();
+    choose('dev');
+    expect(screen.getByText('Authenticating profile')).toBeTruthy();
+    press('Open the sign-in page again');
+    expect(window.sentOn('SSO_REQUEST')).toEqual([{ profileName: 'dev' }, { profileName: 'dev' }]);
   });
 
   test.each<[string, Partial<ProfileSummary>, string[]]>([
@@ -117,6 +139,23 @@ describe('the sign-in of a profile', () => {
         .map(({ textContent }) => textContent),
     ).toEqual(buttons);
   });
+});
+
+test('a profile that failed is tried again alone, while the others stay', () => {
+  const window = openMainWindow([profileWith('dev', { error: expired }), profileWith('prod')]);
+  choose('dev');
+  press('Retry');
+  expect(window.sentOn('RELOAD_PROFILE_REQUEST')).toMatchObject([{ profileName: 'dev' }]);
+  expect(screen.getByText('Connecting to profile')).toBeTruthy();
+  const profile = profileWith('dev');
+  window.tell('RELOAD_PROFILE_RESULT', {
+    status: 'success',
+    profileName: 'dev',
+    profile,
+    partial: false,
+    failedRegions: [],
+  });
+  expect(screen.getByText('Recently opened')).toBeTruthy();
 });
 
 describe('a tab', () => {
@@ -137,7 +176,9 @@ describe('a tab', () => {
       return isShown(draft());
     });
     expect(seen).toEqual([false, true, false, true, false, true]);
-    expect(draft().value).toBe('half a thought');
+    window.tell('UI/RELOAD_PROFILES');
+    window.tell('PROFILES_RESULT', [profileWith('dev')]);
+    expect([isShown(draft()), draft().value]).toEqual([true, 'half a thought']);
   });
 
   test('does not change behind an open dialog', () => {
@@ -178,7 +219,7 @@ describe('a tab', () => {
 
   test('says why its table could not be opened, and tries again', () => {
     const window = openMainWindow();
-    const error = { name: 'ResourceNotFoundException', message: 'Gone' };
+    const error = { kind: 'missing', name: 'ResourceNotFoundException', message: 'Gone' } as const;
     window.onSend('TABLE_DETAILS_REQUEST', ({ tablePath: path, key }) =>
       window.emit('TABLE_DETAILS_RESULT', { path, key, error }),
     );

@@ -1,11 +1,19 @@
 import { useCallback, useContext } from 'react';
-import { getSelectedTab, type ProfileRecord, type RegionRecord, type TabSection, TabsContext } from '../../state/tabs';
+import {
+  getSelectedProfile,
+  getSelectedTab,
+  type ProfileRecord,
+  type RegionRecord,
+  type TabSection,
+  TabsContext,
+} from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import type { UpdatesManager } from '../../workspace';
 import { sectionScreens } from '../screens';
+import { isTabOpen } from './authentication/isTabOpen';
 import { MfaPrompt } from './authentication/MfaPrompt';
 import { ProfileAuthView } from './authentication/ProfileAuthView';
-import type { ProfileAuthentication } from './authentication/useProfileAuthentication';
+import { useCredentialProcess } from './authentication/useCredentialProcess';
 import { AppSidebar } from './sections/AppSidebar';
 import { ResizableSidebar } from './sections/ResizableSidebar';
 import { useSidebarWidth } from './sections/useSidebarWidth';
@@ -14,7 +22,6 @@ import { TabPanel } from './TabPanel';
 import { useTabCommands } from './useTabCommands';
 
 export interface AppTabsProps {
-  authentication: ProfileAuthentication;
   /** Absent until its code has come. */
   updatesManager: UpdatesManager | undefined;
   isFilteringUIVisible: boolean;
@@ -23,13 +30,16 @@ export interface AppTabsProps {
 
 /** Everything below the header. The tabs stay as they are while others are in front of them. */
 export function AppTabs(props: AppTabsProps) {
-  const { authentication, updatesManager, isFilteringUIVisible, onReloadProfile } = props;
+  const { updatesManager, isFilteringUIVisible, onReloadProfile } = props;
   const { dispatch } = useContext(TabsContext.storeContext);
   const tabs = useStoreSelector(TabsContext, state => state.tabs);
   const selectedTab = useStoreSelector(TabsContext, state => getSelectedTab(state));
   const profiles = useStoreSelector(TabsContext, state => state.profiles);
+  const profile = useStoreSelector(TabsContext, getSelectedProfile);
+  const isOpen = useStoreSelector(TabsContext, isTabOpen);
   const sidebar = useSidebarWidth();
   useTabCommands();
+  useCredentialProcess();
 
   const changeSection = useCallback(
     (section: TabSection) => dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section }),
@@ -40,11 +50,10 @@ export function AppTabs(props: AppTabsProps) {
     [dispatch],
   );
 
-  const { isTabOpen } = authentication;
   const screen = sectionScreens[selectedTab?.activeSection ?? ''];
-  const regions = regionsOf(profiles, selectedTab?.profileName);
-  // Only the settings can be looked at without a profile.
-  const hasSidePanel = isTabOpen && (profiles.length > 0 || authentication.state === 'settings');
+  const regions = profile?.regions ?? NO_REGIONS;
+  // Only the settings can be looked at without a profile. Past one that is not open, the panel leads to the others.
+  const hasSidePanel = profiles.length > 0 || selectedTab?.activeSection === 'SETTINGS';
   const sidePanel = selectedTab && hasSidePanel && screen?.sidePanel && (
     <ResizableSidebar {...sidebar}>{screen.sidePanel({ tab: selectedTab, regions, chooseTable })}</ResizableSidebar>
   );
@@ -66,7 +75,7 @@ export function AppTabs(props: AppTabsProps) {
             isFilteringUIVisible={isFilteringUIVisible}
             sidePanel={tab === selectedTab && screen?.isPanelOfTab && sidePanel}
             authView={
-              tab === selectedTab && !isTabOpen && <ProfileAuthView tab={tab} authentication={authentication} />
+              tab === selectedTab && !isOpen && profile && <ProfileAuthView tabKey={tab.key} profile={profile} />
             }
           />
         ))}
@@ -75,7 +84,6 @@ export function AppTabs(props: AppTabsProps) {
         <MfaPrompt
           profileName={selectedTab.profileName}
           details={selectedTab.mfaDetails}
-          setLoading={authentication.setLoading}
           onReloadProfile={onReloadProfile}
         />
       )}

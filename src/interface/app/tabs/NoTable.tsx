@@ -1,5 +1,6 @@
 import { useContext } from 'react';
-import { parseTablePath, type TabRecord, TabsContext } from '../../state/tabs';
+import { parseTablePath } from '../../../shared/text/tablePath';
+import { type TabRecord, TabsContext } from '../../state/tabs';
 import { EmptyState, Spinner } from '../../ui';
 import { ProfileLoadErrorPanel } from '../screens';
 import { WelcomeScreen } from '../welcome/WelcomeScreen';

@@ -2,7 +2,14 @@ import { memo, type ReactNode } from 'react';
 import { TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import type { UpdatesManager } from '../../workspace';
-import { DataSection, NoUsableProfileScreen, QueryStateProvider, type SectionProps, sectionScreens } from '../screens';
+import {
+  DataSection,
+  NoUsableProfileScreen,
+  QueryStateProvider,
+  type SectionProps,
+  sectionScreens,
+  TableDetails,
+} from '../screens';
 import { NoTable } from './NoTable';
 
 export interface TabPanelProps extends SectionProps {
@@ -47,6 +54,7 @@ export const TabPanel = memo(function TabPanel({
                 isShown={isSelected && !isCovered}
                 updatesManager={updatesManager}
                 isFilteringUIVisible={isFilteringUIVisible}
+                details={<TableDetails schema={tab.schema} tablePath={tab.tablePath} />}
               />
             </div>
           )}

@@ -1,4 +1,4 @@
-import { isDialogOpen } from './isDialogOpen';
+import { isDialogOpen } from '../../utils/isDialogOpen';
 
 /** Lets the keyboard go on in what the selected tab shows, unless a dialog wants it first. */
 export function focusSelectedTab(): void {

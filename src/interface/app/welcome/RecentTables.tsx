@@ -1,9 +1,10 @@
 import Table2 from 'lucide-react/icons/table-2';
 import { useContext } from 'react';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { readRecentTables } from '../../state/recentTables';
-import { parseTablePath, TabsContext } from '../../state/tabs';
-import { Kbd, renderIcon } from '../../ui';
-import { formatShortcut } from '../palette/formatShortcut';
+import { TabsContext } from '../../state/tabs';
+import { Kbd, renderIcon, ShortenedName } from '../../ui';
+import { commandShortcut } from '../../utils/shortcuts';
 
 export function RecentTables() {
   const { dispatch } = useContext(TabsContext.storeContext);
@@ -13,7 +14,8 @@ export function RecentTables() {
       <>
         <p className="text-faint">Tables you open will appear here.</p>
         <p className="text-soft">
-          Choose one in the list at the left, or press <Kbd>{formatShortcut('K')}</Kbd> and type a part of its name.
+          Choose one in the list at the left, or press <Kbd>{commandShortcut('UI/COMMANDER')}</Kbd> and type a part of
+          its name.
         </p>
       </>
     );
@@ -31,9 +33,14 @@ export function RecentTables() {
             >
               {renderIcon(Table2, 'size-4 text-faint')}
               <span className="min-w-0">
-                <strong className="block truncate font-semibold">{tableName || tablePath}</strong>
+                <strong className="flex font-semibold">
+                  <ShortenedName name={tableName || tablePath} />
+                </strong>
                 {tableName && (
-                  <span className="block truncate text-bar text-faint">{`${profileName} / ${region}`}</span>
+                  <span className="flex text-bar text-faint">
+                    <ShortenedName name={profileName} />
+                    <span className="shrink-0 whitespace-pre"> / {region}</span>
+                  </span>
                 )}
               </span>
             </button>

@@ -1,24 +1,23 @@
 import Clock from 'lucide-react/icons/clock';
 import Keyboard from 'lucide-react/icons/keyboard';
 import Lightbulb from 'lucide-react/icons/lightbulb';
-import { type PropsWithChildren, useState } from 'react';
-import { isCommandAvailable } from '../../../shared/protocol/availableCommands';
-import type { UiCommand } from '../../../shared/protocol/channels';
+import type { PropsWithChildren } from 'react';
+import { isCommandAvailable, type UiCommand } from '../../../shared/protocol/commands';
 import { Checkbox, type Icon, Kbd, renderIcon, SectionLabel } from '../../ui';
-import { formatShortcut } from '../palette/formatShortcut';
+import { pageStorage } from '../../utils/pageStorage';
+import { commandShortcut } from '../../utils/shortcuts';
+import { useStoredValue } from '../../utils/storage/useStoredValue';
 import { sectionScreens } from '../screens';
 import { RecentTables } from './RecentTables';
 import { DYNAMODB_TIPS } from './tips';
 import { WelcomeArtwork } from './WelcomeArtwork';
 
-const HIDDEN_KEY = 'hideWelcomePage';
-
-const WELCOME_SHORTCUTS: readonly { label: string; key: string; command: UiCommand }[] = [
-  { label: 'Command Palette', key: 'K', command: 'UI/COMMANDER' },
-  { label: 'Bookmark query', key: 'D', command: 'UI/OPEN_BOOKMARK' },
-  { label: 'Save changes', key: 'S', command: 'UI/SAVE_CHANGES' },
-  { label: 'New tab', key: 'T', command: 'UI/NEW_TAB' },
-  { label: 'Settings', key: ',', command: 'UI/SETTINGS' },
+const WELCOME_SHORTCUTS: readonly { label: string; command: UiCommand }[] = [
+  { label: 'Command Palette', command: 'UI/COMMANDER' },
+  { label: 'Bookmark query', command: 'UI/OPEN_BOOKMARK' },
+  { label: 'Save changes', command: 'UI/SAVE_CHANGES' },
+  { label: 'New tab', command: 'UI/NEW_TAB' },
+  { label: 'Settings', command: 'UI/SETTINGS' },
 ];
 
 const usefulTips = DYNAMODB_TIPS.filter(({ section }) => !section || sectionScreens[section]);
@@ -27,15 +26,8 @@ const tip = usefulTips[Math.floor(Math.random() * usefulTips.length)];
 
 /** Where work begins in a tab without a table. */
 export function WelcomeScreen() {
-  const [isShown, setShown] = useState(() => localStorage.getItem(HIDDEN_KEY) === null);
-
-  function show(isWanted: boolean): void {
-    if (isWanted) localStorage.removeItem(HIDDEN_KEY);
-    else localStorage.setItem(HIDDEN_KEY, '1');
-    setShown(isWanted);
-  }
-
-  if (!isShown) {
+  const [isHidden, setHidden] = useStoredValue(pageStorage.isWelcomePageHidden);
+  if (isHidden) {
     return (
       <div className="m-auto">
         <WelcomeArtwork />
@@ -46,7 +38,7 @@ export function WelcomeScreen() {
     <div className="mx-auto grid w-full max-w-220 items-start gap-x-12 gap-y-8 px-8 pt-[14vh] pb-8 lg:grid-cols-[minmax(0,3fr)_minmax(0,2fr)]">
       <Panel title="Recently opened" icon={Clock}>
         <RecentTables />
-        <Checkbox label="Show welcome page on startup" isSelected={isShown} onChange={show} />
+        <Checkbox label="Show welcome page on startup" isSelected onChange={isWanted => setHidden(!isWanted)} />
       </Panel>
       <div className="flex flex-col gap-8">
         <Panel title="DynamoDB tip" icon={Lightbulb}>
@@ -54,10 +46,10 @@ export function WelcomeScreen() {
         </Panel>
         <Panel title="Keyboard shortcuts" icon={Keyboard}>
           <ul className="flex flex-col gap-2 text-soft">
-            {WELCOME_SHORTCUTS.filter(({ command }) => isCommandAvailable(command)).map(({ label, key }) => (
-              <li key={key} className="flex items-center justify-between">
+            {WELCOME_SHORTCUTS.filter(({ command }) => isCommandAvailable(command)).map(({ label, command }) => (
+              <li key={command} className="flex items-center justify-between">
                 {label}
-                <Kbd>{formatShortcut(key)}</Kbd>
+                <Kbd>{commandShortcut(command)}</Kbd>
               </li>
             ))}
           </ul>

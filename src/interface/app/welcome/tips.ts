@@ -1,5 +1,5 @@
 import type { TabSection } from '../../state/tabs';
-import { formatShortcut } from '../palette/formatShortcut';
+import { commandShortcut } from '../../utils/shortcuts';
 
 interface Tip {
   text: string;
@@ -14,7 +14,9 @@ export const DYNAMODB_TIPS: readonly Tip[] = [
   },
   { text: 'A transaction changes up to 100 distinct items, in one table or in several: all of them or none.' },
   { text: 'The document client can write empty values as NULL: set its option convertEmptyValues.' },
-  { text: `Press ${formatShortcut('K')} to open the command palette and control Sorvanta from the keyboard.` },
+  {
+    text: `Press ${commandShortcut('UI/COMMANDER')} to open the command palette and control Sorvanta from the keyboard.`,
+  },
   { text: 'Backups cost the table no performance: they use none of its capacity.' },
   { text: 'The operation builder writes the expressions of an Update operation for you.', section: 'BUILDER' },
   {
@@ -23,7 +25,7 @@ export const DYNAMODB_TIPS: readonly Tip[] = [
   { text: 'One batch write call takes up to 25 writes and up to 16 MB.' },
   { text: 'Point-in-time recovery takes a table back to any second until about 5 minutes before now.' },
   { text: 'An item holds 400 KB at most. Keep large binary objects in S3 and links to them in the table.' },
-  { text: `Press ${formatShortcut('K')} and type a part of its name to find and open any table.` },
+  { text: `Press ${commandShortcut('UI/COMMANDER')} and type a part of its name to find and open any table.` },
   { text: 'Light, dark, or as your system has it: the General settings switch the theme.', section: 'SETTINGS' },
   {
     text: 'Single-table design keeps several kinds of items in one table, so that one query can answer a whole question.',

@@ -8,7 +8,11 @@ import { makeItemOperation } from './makeItemOperation';
 
 const ORDERS = 'dev#eu-west-1#orders';
 const USERS = 'dev#eu-west-1#users';
-const conflict: ItemOperationFailure = { name: 'ConditionalCheckFailedException', message: 'The condition failed' };
+const conflict: ItemOperationFailure = {
+  kind: 'other',
+  name: 'ConditionalCheckFailedException',
+  message: 'The condition failed',
+};
 
 let fake: FakePlatform;
 let queue: Store<ItemOperationsState, ItemOperationsAction>;
@@ -50,7 +54,7 @@ test('a failed write stays, keeps its first error and is sent again without it',
   queue.dispatch({ type: 'EXECUTE_ALL', tablePath: ORDERS });
   const failures = [
     { id: 'o1', error: conflict },
-    { id: 'o1', error: { name: 'Later', message: 'Later' } },
+    { id: 'o1', error: { ...conflict, name: 'Later' } },
   ];
   queue.dispatch({ type: 'MARK_MANY_FAILED', failures });
   expect(queue.getState().enqueued.find(({ id }) => id === 'o1')).toMatchObject({ isLoading: false, error: conflict });

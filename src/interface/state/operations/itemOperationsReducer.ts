@@ -20,6 +20,7 @@ export type NewWrite<T extends WriteType = WriteType> = {
 }[T];
 
 export type ItemOperationsAction =
+  /** A write with the id of one that waits takes its place. */
   | ({ type: 'ADD' } & NewWrite)
   | ({ type: 'EXECUTE_IMMEDIATELY' } & NewWrite)
   /** Writes that are started count as on their way: whoever adds them sends each one when its turn has come. */
@@ -39,16 +40,16 @@ export type ItemOperationsAction =
 export function itemOperationsReducer(state: ItemOperationsState, action: ItemOperationsAction): ItemOperationsState {
   switch (action.type) {
     case 'ADD':
-      return { ...state, enqueued: [...state.enqueued, build(action)] };
+      return add(state, [build(action)]);
     case 'EXECUTE_IMMEDIATELY': {
       const operation = started(build(action));
       platform.channelClient.send('ITEM_OPERATION_REQUEST', operation);
-      return { ...state, enqueued: [...state.enqueued, operation] };
+      return add(state, [operation]);
     }
     case 'ADD_MANY': {
       if (action.writes.length === 0) return state;
       const added = action.writes.map(write => build(write));
-      return { ...state, enqueued: [...state.enqueued, ...(action.areStarted ? added.map(started) : added)] };
+      return add(state, action.areStarted ? added.map(started) : added);
     }
     case 'EXECUTE':
       return start(
@@ -90,6 +91,16 @@ export function itemOperationsReducer(state: ItemOperationsState, action: ItemOp
     default:
       throw new Error(`Unknown item operation action: ${(action as { type: unknown }).type}`);
   }
+}
+
+function add(state: ItemOperationsState, writes: readonly ItemOperation[]): ItemOperationsState {
+  const added = new Map(writes.map(write => [write.id, write]));
+  const enqueued = state.enqueued.map(write => {
+    const renewed = added.get(write.id);
+    added.delete(write.id);
+    return renewed ?? write;
+  });
+  return { ...state, enqueued: [...enqueued, ...added.values()] };
 }
 
 function build<T extends WriteType>({ tablePath, operationType, params, id, options }: NewWrite<T>): ItemOperation {

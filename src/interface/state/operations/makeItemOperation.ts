@@ -5,9 +5,9 @@ import type {
   TransactWriteEntry,
   TransactWriteRequest,
 } from '../../../shared/protocol/tables';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import { randomId } from '../../utils/randomId';
-import { parseTablePath } from '../tabs/tablePath';
 
 export type WriteType = ItemWrite['operationType'];
 

@@ -10,8 +10,9 @@ import type {
   FetchParams,
   TableDetailsResult,
 } from '../../../shared/protocol/tables';
-import type { Item, LosslessValue } from '../../../shared/values';
+import type { Item } from '../../../shared/values';
 import type { SettingsSection } from '../settingsSections';
+import type { SessionEvent } from './profileStatus';
 import type { FilteringType, InitialFilters, MfaDetails, PartiqlResult, TabSection } from './types';
 
 /** Everything that the central store can be told. Results of the backend come under the names of their channels. */
@@ -41,6 +42,7 @@ export type TabAction =
   | { type: 'CHANGE_SETTINGS_SECTION'; settingsSection: SettingsSection }
   | { type: 'SET_EXCLUDED_COLUMNS'; excludedColumns: string[] }
   | { type: 'SET_FILTERING_TYPE'; filteringType: FilteringType }
+  | { type: 'SHOW_DATA'; showData: boolean }
   | { type: 'SET_AUTO_REFRESH'; enabled: boolean; tabKey?: string | undefined }
   | { type: 'CONSUME_INITIAL_FILTERS'; tabKey: string }
   | { type: 'SET_PARTIQL_RESULT'; tabKey: string; result?: PartiqlResult | undefined }
@@ -59,11 +61,6 @@ export type FetchAction =
   | { type: 'RESUME_STREAM' }
   | { type: 'PAUSE_STREAM'; streamId?: string | undefined };
 
-/** New values by attribute name; an undefined one removes the attribute. */
-export interface ItemChanges {
-  [attributeName: string]: LosslessValue | undefined;
-}
-
 /** By default the selected tab; with a table path the selected tab when it shows the table, else the first that does. */
 export interface ItemPlace {
   tablePath?: string | undefined;
@@ -74,30 +71,15 @@ export interface ItemPlace {
 /** What the table holds under a key; no item when it is gone. */
 export interface StoredRecord {
   key: Item;
-  item?: Item;
+  /** Of an item that is not new. */
+  before?: Item | undefined;
+  item?: Item | undefined;
 }
 
 export type ItemAction =
   | { type: 'PURGE_ALL_RECORDS'; tablePath?: string | undefined }
-  | ({ type: 'ADD_PHANTOM_RECORD'; item: Item } & ItemPlace)
-  /** The last item comes to stand first. */
-  | ({ type: 'ADD_PHANTOM_RECORDS'; added: readonly Item[] } & ItemPlace)
-  | ({ type: 'CHANGE_RECORD_BY_PK'; pk: unknown; sk?: unknown; data: ItemChanges } & ItemPlace)
-  /** Any number of items in one pass. The keys are those that the items themselves have. */
-  | ({ type: 'CHANGE_RECORDS_BY_PK'; records: readonly { key: Item; data: ItemChanges }[] } & ItemPlace)
-  | ({ type: 'EDIT_RECORDS_BY_OPERATION_ID'; operationIds: readonly string[]; updateData: ItemChanges } & ItemPlace)
-  | ({ type: 'DELETE_RECORD_BY_OPERATION_ID'; operationId: string; phantomOnly?: boolean | undefined } & ItemPlace)
-  | ({
-      type: 'DELETE_RECORDS_BY_OPERATION_ID';
-      operationIds: readonly string[];
-      phantomOnly?: boolean | undefined;
-    } & ItemPlace)
-  /** Each key comes once. Rows that exist only here stay as they are, whatever their key. */
-  | ({ type: 'SHOW_STORED_RECORDS'; records: readonly StoredRecord[] } & ItemPlace)
-  /** Of the rows that show the same saved item, the first one stays. */
-  | ({ type: 'DELETE_REPEATED_RECORDS'; keys: readonly Item[] } & ItemPlace)
-  /** By default in every tab of the selected table. */
-  | { type: 'DISCARD_ALL_CHANGES'; tabKey?: string | undefined };
+  /** Each key comes once. Items that are new and not loaded yet come to stand first, the last of them at the top. */
+  | ({ type: 'SHOW_STORED_RECORDS'; records: readonly StoredRecord[] } & ItemPlace);
 
 export type ProfileAction =
   | { type: 'PROFILES_REQUEST' }
@@ -107,6 +89,13 @@ export type ProfileAction =
   | {
       type: 'PROFILE_RESULT';
       profile: Partial<ProfileSummary> & Pick<ProfileSummary, 'name'> & { credentials?: unknown };
+    }
+  | {
+      type: 'PROFILE_SESSION_CHANGED';
+      profileName: string;
+      event: SessionEvent;
+      /** The device whose code begins the next session. */
+      mfaSerial?: string | undefined;
     }
   | { type: 'RELOAD_PROFILE_REQUESTED'; profileName: string }
   | { type: 'RELOAD_PROFILE_RESULT'; payload: ReloadProfileResult };

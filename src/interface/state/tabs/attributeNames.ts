@@ -1,15 +1,10 @@
 import type { Item } from '../../../shared/values';
 import type { TableSchema } from './types';
 
-/** Names of the marks that the page puts on items with unsaved changes. */
-const MARK_PREFIX = '__sorvanta__';
-
 /** The known names, then those that the items add; the same list when they add none. */
 export function addAttributeNames(known: string[], items: Iterable<Item>): string[] {
   const names = new Set(known);
-  for (const item of items) {
-    for (const name of Object.keys(item)) if (!name.startsWith(MARK_PREFIX)) names.add(name);
-  }
+  for (const item of items) for (const name of Object.keys(item)) names.add(name);
   return names.size === known.length ? known : [...names];
 }
 

@@ -1,9 +1,13 @@
+import { REGION_LOAD_TIMEOUT_MS } from '../../../shared/protocol/timeLimits';
 import { type RegionTablesSender, requestRegionTables } from './regionTables';
+
+/** The backend gives up first, and says why. */
+const ANSWER_TIMEOUT_MS = REGION_LOAD_TIMEOUT_MS + 5_000;
 
 export interface RegionLoadQueueOptions {
   /** Regions that load at the same time; 4 by default. */
   concurrency?: number;
-  /** How long one region may take; 30 seconds by default. */
+  /** How long one region may take; a little longer than the backend waits by default. */
   timeoutMs?: number;
   onTimeout?: (region: string) => void;
 }
@@ -23,7 +27,7 @@ export interface RegionLoadQueue {
 export function createRegionLoadQueue(
   sender: RegionTablesSender,
   profileName: string,
-  { concurrency, timeoutMs = 30_000, onTimeout }: RegionLoadQueueOptions = {},
+  { concurrency, timeoutMs = ANSWER_TIMEOUT_MS, onTimeout }: RegionLoadQueueOptions = {},
 ): RegionLoadQueue {
   const places = Math.max(1, Math.trunc(concurrency || 4));
   const waiting = new Set<string>();

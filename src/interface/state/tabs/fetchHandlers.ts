@@ -1,8 +1,8 @@
 import { platform } from '../../platform';
-import { notifyError } from '../Notifications';
 import { changeTab, replaceTab } from './changes';
 import { resumeFetch, startFetch } from './fetching';
 import type { TabsHandlers } from './handlers';
+import { notifyReadFailure } from './notifyReadFailure';
 import { receivePage } from './receivePage';
 import { receiveTableDetails } from './receiveTableDetails';
 import { getSelectedTab } from './selectors';
@@ -23,7 +23,7 @@ export const fetchHandlers = {
   FETCH_DATA_ERROR: (state, { payload: { key, requestKey, error, params } }) => {
     const tab = getSelectedTab(state, key);
     if (!tab || tab.requestKey !== requestKey) return state;
-    notifyError(error.message, 'Failed to fetch the data', () => ({ type: 'SHOW_MODAL', data: { error }, params }));
+    notifyReadFailure(error, 'Failed to fetch the data', () => ({ type: 'SHOW_MODAL', data: { error }, params }));
     return changeTab(state, tab, {
       isDataLoading: false,
       isStreaming: false,

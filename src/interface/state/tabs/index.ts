@@ -1,11 +1,27 @@
-export type { ItemAction, ItemChanges, ItemPlace, StoredRecord, TabsAction } from './actions';
+export type { ItemAction, ItemPlace, StoredRecord, TabsAction } from './actions';
 export { keyAttributeNames } from './attributeNames';
 export { createRegionLoadQueue, type RegionLoadQueue, type RegionLoadQueueOptions } from './createRegionLoadQueue';
 export type { ItemList } from './ItemList';
 export { hasKey, ItemsByKey } from './itemKeys';
+export {
+  isProfileOpen,
+  type ProfileStatus,
+  profileStatusOf,
+  type SessionEvent,
+  type SignIn,
+  signInOf,
+} from './profileStatus';
 export { pendingRegionOf, type RegionTablesSender, requestRegionTables, sendOpenedRegions } from './regionTables';
 export { relativeTime } from './relativeTime';
-export { defaultScanRequest, findDataTab, getAllTables, getSelectedTab, getTabAutoRefresh } from './selectors';
+export { getSearchedProfiles, readExcludedRegions } from './searchedProfiles';
+export {
+  defaultScanRequest,
+  findDataTab,
+  getAllTables,
+  getSelectedProfile,
+  getSelectedTab,
+  getTabAutoRefresh,
+  lastReadOf,
+} from './selectors';
 export { TabsContext, TabsProvider } from './TabsContext';
-export { parseTablePath, type TableAddress, tablePathOf } from './tablePath';
 export type * from './types';

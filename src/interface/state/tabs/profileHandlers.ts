@@ -1,7 +1,8 @@
 import { getSetting } from '../../utils/SettingsProvider';
 import { changeTab } from './changes';
 import type { TabsHandlers } from './handlers';
-import { findNamed, putLast } from './namedRecords';
+import { findNamed, putInPlace, putLast } from './namedRecords';
+import { awaitedCodeOf, factsAfter, isProfileOpen, profileStatusOf } from './profileStatus';
 import { receiveProfileReload } from './receiveProfileReload';
 import { getSelectedTab } from './selectors';
 import type { ProfileRecord } from './types';
@@ -27,8 +28,20 @@ export const profileHandlers = {
   // Secrets have no business in the page.
   PROFILE_RESULT: (state, { profile: { credentials, ...facts } }) => {
     const known = findNamed(state.profiles, facts.name) ?? NOTHING_KNOWN;
-    const profile = { ...known, ...facts, error: facts.error };
-    return { ...state, profiles: putLast(state.profiles, profile), isProfilesLoading: false };
+    const profile = { ...known, ...facts, error: facts.error, isSigningIn: undefined, connecting: facts.connecting };
+    // Many come late one after the other, while the user looks for one of them in the list.
+    const put = known.connecting ? putInPlace : putLast;
+    return { ...state, profiles: put(state.profiles, profile), isProfilesLoading: false };
+  },
+
+  PROFILE_SESSION_CHANGED: (state, { profileName, event, mfaSerial }) => {
+    const known = findNamed(state.profiles, profileName);
+    if (!known) return state;
+    const profile = { ...known, ...factsAfter[event], mfaSerial: mfaSerial ?? known.mfaSerial };
+    const changed = { ...state, profiles: putInPlace(state.profiles, profile) };
+    const mfaDetails = awaitedCodeOf(profile);
+    const tab = getSelectedTab(changed);
+    return mfaDetails && tab?.profileName === profileName ? changeTab(changed, tab, { mfaDetails }) : changed;
   },
 
   RELOAD_PROFILE_REQUESTED: (state, { profileName }) => {
@@ -47,8 +60,9 @@ const NOTHING_KNOWN: Omit<ProfileRecord, 'name'> = {
   localEndpoint: false,
 };
 
-/** The default profile, unless it failed; else the first that did not; else the first. */
+/** The default profile, unless it failed; else the first that is ready, or may become so; else the first. */
 function chooseProfile(profiles: ProfileRecord[]): ProfileRecord | undefined {
-  const usable = profiles.filter(profile => !profile.error);
-  return findNamed(usable, getSetting('defaultProfile') ?? '') ?? usable[0] ?? profiles[0];
+  const usable = profiles.filter(profile => profileStatusOf(profile).status !== 'failed');
+  const chosen = findNamed(usable, getSetting('defaultProfile') ?? '');
+  return chosen ?? usable.find(isProfileOpen) ?? usable[0] ?? profiles[0];
 }

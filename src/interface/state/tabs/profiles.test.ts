@@ -5,6 +5,7 @@ import { setPlatform } from '../../platform';
 import { createStore, type Store } from '../../utils/createStore';
 import { setSetting } from '../../utils/SettingsProvider';
 import type { TabsAction } from './actions';
+import { profileStatusOf } from './profileStatus';
 import { regionTimeout } from './receiveRegion';
 import { getAllTables } from './selectors';
 import { createTabsState } from './TabsContext';
@@ -44,6 +45,17 @@ test.each([
   store.dispatch({ type: 'PROFILES_RESULT', payload });
   expect(selectedTab().profileName).toBe(chosen);
   expect(store.getState().isProfilesLoading).toBe(false);
+});
+
+test('a profile that loads late is connecting, and keeps its place when it comes', () => {
+  const waiting = { authenticationRequired: true, sso: true };
+  const payload = [profile('a', waiting), profile('b', { connecting: true }), profile('c'), profile('d')];
+  store.dispatch({ type: 'PROFILES_RESULT', payload });
+  expect(selectedTab().profileName).toBe('c');
+  const statuses = () => store.getState().profiles.map(known => `${known.name} ${profileStatusOf(known).status}`);
+  expect(statuses()).toEqual(['a signed-out', 'b connecting', 'c ready', 'd ready']);
+  store.dispatch({ type: 'PROFILE_RESULT', profile: profile('b') });
+  expect(statuses()).toEqual(['a signed-out', 'b ready', 'c ready', 'd ready']);
 });
 
 test('what is learned about a profile adds to what is known, secrets excepted', () => {

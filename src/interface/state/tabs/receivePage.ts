@@ -1,11 +1,13 @@
 import type { FetchDataResult } from '../../../shared/protocol/tables';
+import type { Item } from '../../../shared/values';
 import { platform } from '../../platform';
 import { getFetchingOptions } from '../../utils/fetchingOptions';
 import { consumedCapacityOf, scannedCountOf } from '../../utils/fetchStats';
 import { addAttributeNames, keyAttributeNames } from './attributeNames';
 import { isSqlRequest, isUsablePagingKey, statementTokenOf } from './fetching';
-import { appendItems } from './ItemList';
-import type { TabFetchStats, TabRecord } from './types';
+import { appendItems, type ItemList } from './ItemList';
+import { ItemsByKey } from './itemKeys';
+import type { LoadedData, TabFetchStats, TabRecord } from './types';
 
 /** What the backend calls a stream of one page, which nobody can pause. */
 const NO_STREAM = '-1';
@@ -63,10 +65,25 @@ function rowsWithPage(tab: TabRecord, page: FetchDataResult): Rows {
   if (!tab.data || !tab.stats) return rowsOfPage(tab, page);
   const items = page.data.Items ?? [];
   return {
-    data: { ...tab.data, Items: appendItems(tab.data.Items ?? [], items) },
+    data: { ...tab.data, Items: withPage(tab.data, items, keyAttributeNames(tab.schema)) },
     attributesList: addAttributeNames(tab.attributesList ?? [], items),
     stats: addPageStats(tab.stats, page),
   };
+}
+
+/** An item that came with a write stays where it is when the page brings it too. */
+function withPage({ Items = [], addedItems = [] }: LoadedData, page: Item[], keyNames: readonly string[]): ItemList {
+  const added = new ItemsByKey(
+    keyNames,
+    addedItems.map(item => [item, true]),
+  );
+  const repeated = new ItemsByKey(
+    keyNames,
+    page.filter(item => added.get(item)).map(item => [item, item]),
+  );
+  const others = page.filter(item => !repeated.get(item));
+  const isRepeating = others.length < page.length;
+  return appendItems(isRepeating ? Array.from(Items, item => repeated.get(item) ?? item) : Items, others);
 }
 
 function addPageStats(sum: TabFetchStats | undefined, page: FetchDataResult): TabFetchStats {

@@ -1,6 +1,6 @@
 import type { ReloadProfileResult } from '../../../shared/protocol/connections';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { findNamed } from './namedRecords';
-import { parseTablePath } from './tablePath';
 import type { ProfileRecord, RegionRecord, TabRecord, TabsState } from './types';
 
 type ReloadFailure = Extract<ReloadProfileResult, { status: 'error' }>;

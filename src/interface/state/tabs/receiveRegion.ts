@@ -1,7 +1,7 @@
 import type { ProfileLoadErrorRecord, RegionResult } from '../../../shared/protocol/connections';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { findNamed, putInPlace } from './namedRecords';
 import { requestTableDetails } from './schemaLoad';
-import { parseTablePath } from './tablePath';
 import type { RegionRecord, SchemaError, TabRecord, TabsState } from './types';
 
 /** Takes over the tables of a region; tabs that waited for them go on. */
@@ -35,7 +35,8 @@ export function regionTimeout(profile: string, region: string): ProfileLoadError
 }
 
 function isWaitingFor(tab: TabRecord, profileName: string, region: RegionRecord): boolean {
-  return tab.awaitingRegion === tab.tablePath && tab.tablePath.startsWith(`${profileName}#${region.name}#`);
+  const wanted = parseTablePath(tab.tablePath);
+  return tab.awaitingRegion === tab.tablePath && wanted.profileName === profileName && wanted.region === region.name;
 }
 
 function loadTableOf(tab: TabRecord, region: RegionRecord): TabRecord {
@@ -50,6 +51,7 @@ function loadTableOf(tab: TabRecord, region: RegionRecord): TabRecord {
 
 function tableNotFound(tableName: string, region: string): SchemaError {
   return {
+    kind: 'missing',
     name: 'TableNotFoundError',
     code: 'TABLE_NOT_FOUND',
     message: `Table ${tableName} was not found in ${region}. It may have been deleted.`,

@@ -1,46 +1,30 @@
 import type { RequestFailure, TableDetails, TableDetailsResult } from '../../../shared/protocol/tables';
-import { notifyError } from '../Notifications';
 import { readDefaultQuery } from '../readDefaultQuery';
 import { recordRecentTable } from '../recentTables';
 import { changeTab, replaceTab } from './changes';
 import { startFetch } from './fetching';
-import { findNamed, putInPlace } from './namedRecords';
+import { notifyReadFailure } from './notifyReadFailure';
 import { defaultScanRequest, getSelectedTab } from './selectors';
 import type { InitialFilters, TabRecord, TabsState } from './types';
-
-const SESSION_EXPIRED = 'ExpiredTokenException';
 
 /** Shows what the table is and starts to read it. An answer about a table that the tab has left changes nothing. */
 export function receiveTableDetails(state: TabsState, result: TableDetailsResult): TabsState {
   const tab = getSelectedTab(state, result.key);
   if (!tab) return state;
   recordRecentTable(result.path);
-  if (result.error) notifySchemaFailure(result.error);
+  const { error } = result;
+  if (error) notifyReadFailure(error, 'Failed to fetch table schema', () => ({ type: 'SHOW_MODAL', data: error }));
   if (result.path !== tab.tablePath) return state;
-  return result.error ? showSchemaFailure(state, tab, result.error) : replaceTab(state, describeTable(tab, result));
-}
-
-function notifySchemaFailure(error: RequestFailure): void {
-  if (error.code === SESSION_EXPIRED) notifyError('Your session has expired. Please reauthenticate.');
-  notifyError(error.message, 'Failed to fetch table schema', () => ({ type: 'SHOW_MODAL', data: error }));
+  return error ? showSchemaFailure(state, tab, error) : replaceTab(state, describeTable(tab, result));
 }
 
 function showSchemaFailure(state: TabsState, tab: TabRecord, error: RequestFailure): TabsState {
-  const failed = changeTab(state, tab, { isSchemaLoading: false, isDataLoading: false, schemaError: error });
-  const profile = findNamed(state.profiles, tab.profileName);
-  if (!profile || error.code !== SESSION_EXPIRED) return failed;
-  if (profile.sso) {
-    const signedOut = { ...profile, authenticationRequired: true, lazy: true, error: undefined };
-    return { ...failed, profiles: putInPlace(state.profiles, signedOut) };
-  }
-  const { name: profileName, mfaSerial } = profile;
-  return mfaSerial
-    ? changeTab(failed, getSelectedTab(failed, tab.key), { mfaDetails: { profileName, mfaSerial } })
-    : failed;
+  return changeTab(state, tab, { isSchemaLoading: false, isDataLoading: false, schemaError: error });
 }
 
 function describeTable(tab: TabRecord, { Table, TimeToLiveDescription }: TableDetails): TabRecord {
-  const initialFiltersValue = chooseInitialFilters(tab);
+  // Filters that were used for the table before are still there.
+  const initialFiltersValue = tab.lastParamsUsed ? undefined : chooseInitialFilters(tab);
   const described: TabRecord = {
     ...tab,
     isSchemaLoading: false,
@@ -53,7 +37,7 @@ function describeTable(tab: TabRecord, { Table, TimeToLiveDescription }: TableDe
   };
   // The filter bar runs the filters as soon as it has loaded them.
   if (initialFiltersValue) return { ...described, filteringType: initialFiltersValue.filteringType };
-  return startFetch(described, defaultScanRequest(tab));
+  return startFetch(described, tab.lastParamsUsed ?? defaultScanRequest(tab));
 }
 
 /** The filters that the tab was opened with, unless they were meant for another table; else the table's default query. */

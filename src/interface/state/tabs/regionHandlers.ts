@@ -1,10 +1,10 @@
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { replaceTab } from './changes';
 import type { TabsHandlers } from './handlers';
 import { markRegionLoading } from './markRegionLoading';
 import { findNamed, putLast } from './namedRecords';
 import { receiveRegion, regionTimeout } from './receiveRegion';
 import { getSelectedTab } from './selectors';
-import { parseTablePath } from './tablePath';
 import { showTable } from './tabRecord';
 import type { ProfileRecord, RegionRecord } from './types';
 

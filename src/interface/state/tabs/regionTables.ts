@@ -1,6 +1,6 @@
 import type { OpenedRegions, RegionTablesRequest } from '../../../shared/protocol/connections';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import type { ChannelSender } from '../../platform';
-import { parseTablePath } from './tablePath';
 import type { ProfileRecord } from './types';
 
 /** Whoever passes on the request for a region's tables. */

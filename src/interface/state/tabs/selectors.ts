@@ -1,12 +1,18 @@
 import type { FetchParams } from '../../../shared/protocol/tables';
+import { parseTablePath, tablePathOf } from '../../../shared/text/tablePath';
 import { getFetchingOptions, getStreamRequestOptions } from '../../utils/fetchingOptions';
 import type { ItemPlace } from './actions';
-import { parseTablePath, tablePathOf } from './tablePath';
+import { findNamed } from './namedRecords';
 import type { ProfileRecord, TableListEntry, TabRecord, TabsState } from './types';
 
 /** The tab with the key; without one the selected tab. */
 export function getSelectedTab(state: TabsState, key = state.selectedTabKey): TabRecord | undefined {
   return state.tabs.find(tab => tab.key === key);
+}
+
+/** The profile of the selected tab, when it is loaded. */
+export function getSelectedProfile(state: TabsState): ProfileRecord | undefined {
+  return findNamed(state.profiles, getSelectedTab(state)?.profileName ?? '');
 }
 
 /** The tab whose items an action is about. */
@@ -25,6 +31,13 @@ export function defaultScanRequest({ key, tablePath }: Pick<TabRecord, 'key' | '
     operationType: 'SCAN',
     params: { TableName: parseTablePath(tablePath).tableName, Limit: getFetchingOptions().paginationLimit },
   };
+}
+
+/** The request that reads the tab's rows again. Another way of filtering drops the last one, but not the rows. */
+export function lastReadOf(tab: TabRecord): FetchParams {
+  const { key, tablePath, lastParamsUsed, rowsRequest } = tab;
+  if (lastParamsUsed) return lastParamsUsed;
+  return rowsRequest ? { ...getStreamRequestOptions(), tablePath, key, ...rowsRequest } : defaultScanRequest(tab);
 }
 
 export function getTabAutoRefresh(tab: TabRecord): boolean {

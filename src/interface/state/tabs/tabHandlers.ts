@@ -3,6 +3,7 @@ import { changeTab, replaceTab, withChanges } from './changes';
 import { stopStream } from './fetching';
 import type { TabsHandlers } from './handlers';
 import { findNamed } from './namedRecords';
+import { awaitedCodeOf } from './profileStatus';
 import { startSchemaLoad } from './schemaLoad';
 import { getSelectedTab } from './selectors';
 import { showTable } from './tabRecord';
@@ -40,6 +41,8 @@ export const tabHandlers = {
     });
   },
 
+  SHOW_DATA: (state, { showData }) => changeTab(state, getSelectedTab(state), { showData }),
+
   SET_AUTO_REFRESH: (state, { enabled, tabKey }) =>
     changeTab(state, getSelectedTab(state, tabKey), { autoRefresh: enabled }),
 
@@ -54,10 +57,15 @@ export const tabHandlers = {
   CHANGE_CURRENT_PROFILE_V2: (state, { profileName }) => {
     const tab = getSelectedTab(state);
     if (!tab) return state;
-    const mfaSerial = findNamed(state.profiles, profileName)?.mfaSerial;
-    return changeTab(state, tab.profileName === profileName ? tab : stopStream(tab), {
+    const profile = findNamed(state.profiles, profileName);
+    const awaitedCode = profile && awaitedCodeOf(profile);
+    if (tab.profileName === profileName)
+      return awaitedCode ? changeTab(state, tab, { mfaDetails: awaitedCode }) : state;
+    return changeTab(state, stopStream(tab), {
       profileName,
-      ...(mfaSerial && { mfaDetails: { profileName, mfaSerial } }),
+      mfaDetails: awaitedCode,
+      // Without a table the marks are those of the profile.
+      ...(!tab.tablePath && { stale: profile?.stale, staleReason: profile?.staleReason }),
     });
   },
 

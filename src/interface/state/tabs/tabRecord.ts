@@ -1,8 +1,9 @@
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { randomId } from '../../utils/randomId';
 import { SETTINGS_SECTIONS } from '../settingsSections';
 import { stopStream } from './fetching';
-import { parseTablePath } from './tablePath';
-import type { TabRecord } from './types';
+import { lastReadOf } from './selectors';
+import type { TabFrame, TabRecord } from './types';
 
 interface NewTab {
   profileName?: string | undefined;
@@ -11,50 +12,43 @@ interface NewTab {
 }
 
 export function createTab({ profileName = '', tablePath = '', showSchema = false }: NewTab = {}): TabRecord {
-  return {
+  const frame: TabFrame = {
     key: randomId(),
-    title: titleOf(tablePath),
-    tablePath,
     profileName,
     createdAt: Date.now(),
     activeSection: 'DATA',
     settingsSection: SETTINGS_SECTIONS[0],
     showData: !showSchema,
-    isSchemaLoading: false,
-    isDataLoading: false,
   };
+  return openTable(frame, tablePath);
 }
 
-/** Gives the tab another table, or none. Whatever belonged to the old one is gone, and what is on its way is late. */
+/** Gives the tab another table, or none. What is still on its way for the old one is late. */
 export function showTable(tab: TabRecord, tablePath: string): TabRecord {
-  return { ...resetTabData(tab), tablePath, title: titleOf(tablePath) };
+  stopStream(tab);
+  return openTable(frameOf(tab), tablePath);
 }
 
-function titleOf(tablePath: string): string {
-  return parseTablePath(tablePath).tableName || 'New Tab';
-}
-
-function resetTabData(tab: TabRecord): TabRecord {
+function openTable(frame: TabFrame, tablePath: string): TabRecord {
   return {
-    ...stopStream(tab),
+    ...frame,
+    title: parseTablePath(tablePath).tableName || 'New Tab',
+    tablePath,
     isSchemaLoading: false,
-    awaitingRegion: undefined,
-    schema: undefined,
-    schemaError: undefined,
     isDataLoading: false,
-    data: null,
-    rowsRequest: undefined,
-    error: null,
-    stats: undefined,
-    attributesList: undefined,
-    excludedColumns: [],
-    lastParamsUsed: undefined,
-    requestKey: undefined,
-    lastEvaluatedKey: undefined,
-    sqlNextToken: undefined,
-    initialFiltersValue: undefined,
-    filteringType: undefined,
-    partiqlResult: undefined,
-    autoRefresh: undefined,
+    ...frame.earlierTables?.[tablePath],
   };
+}
+
+/** `Required` has the compiler ask for every field of a frame, the optional ones too. */
+function frameOf(tab: TabRecord): Required<TabFrame> {
+  const { key, profileName, createdAt, activeSection, settingsSection, showData, mfaDetails } = tab;
+  const earlierTables = tablesSeenIn(tab);
+  return { key, profileName, createdAt, activeSection, settingsSection, showData, mfaDetails, earlierTables };
+}
+
+function tablesSeenIn(tab: TabRecord): TabFrame['earlierTables'] {
+  const { tablePath, schema, filteringType, earlierTables } = tab;
+  if (!schema) return earlierTables;
+  return { ...earlierTables, [tablePath]: { filteringType, lastParamsUsed: lastReadOf(tab) } };
 }

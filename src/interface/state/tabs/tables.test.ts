@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
 import type { FetchDataRequest, FetchDataResult, TableDescription } from '../../../shared/protocol/tables';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
 import { createStore, type Store } from '../../utils/createStore';
@@ -38,7 +39,7 @@ function shownItems(): Item[] | undefined {
 
 function describe(path: string): TableDescription {
   return {
-    TableName: path.split('#')[2]!,
+    TableName: parseTablePath(path).tableName,
     KeySchema: [
       { AttributeName: 'pk', KeyType: 'HASH' },
       { AttributeName: 'sk', KeyType: 'RANGE' },
@@ -120,7 +121,7 @@ test('the rows keep the request that they came from while another fetch runs and
   const statement = { tablePath: ORDERS, key: scan.key, operationType: 'SCAN' as const, sql: 'SELECT pk FROM "Users"' };
   store.dispatch({ type: 'FETCH_DATA_REQUEST', params: statement });
   const { requestKey } = lastFetch();
-  const error = { name: 'ValidationException', message: 'No such table' };
+  const error = { kind: 'other', name: 'ValidationException', message: 'No such table' } as const;
   store.dispatch({ type: 'FETCH_DATA_ERROR', payload: { ...lastFetch(), path: ORDERS, error } });
 
   expect(selectedTab()).toMatchObject({
@@ -187,7 +188,7 @@ test('deleting the table of a tab leaves an empty tab that waits for nothing', (
 test('the failure of a table that the tab has left is told, and nothing else happens', () => {
   store.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: ORDERS });
   store.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: USERS });
-  const error = { name: 'Error', message: 'Gone' };
+  const error = { kind: 'other', name: 'Error', message: 'Gone' } as const;
   const fail = (path: string) =>
     store.dispatch({ type: 'TABLE_DETAILS_RESULT', payload: { path, key: selectedTab().key, error } });
 
@@ -201,22 +202,6 @@ test('the failure of a table that the tab has left is told, and nothing else hap
   store.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: USERS });
   expect(selectedTab().isSchemaLoading).toBe(true);
   expect(fake.sentOn('TABLE_DETAILS_REQUEST').map(request => request.tablePath)).toEqual([ORDERS, USERS, USERS]);
-});
-
-test.each([
-  {
-    profile: { sso: true, mfaSerial: 'arn:mfa' },
-    marks: { authenticationRequired: true, lazy: true },
-    mfaSerial: undefined,
-  },
-  { profile: { sso: false, mfaSerial: 'arn:mfa' }, marks: { authenticationRequired: false }, mfaSerial: 'arn:mfa' },
-])('an expired session asks the user to sign in, SSO: $profile.sso', ({ profile, marks, mfaSerial }) => {
-  store.dispatch({ type: 'PROFILE_RESULT', profile: { name: 'dev', ...profile } });
-  store.dispatch({ type: 'NEW_TAB', tablePath: ORDERS });
-  const error = { name: 'ExpiredTokenException', code: 'ExpiredTokenException', message: 'Expired' };
-  store.dispatch({ type: 'TABLE_DETAILS_RESULT', payload: { path: ORDERS, key: selectedTab().key, error } });
-  expect(store.getState().profiles[0]).toMatchObject(marks);
-  expect(selectedTab().mfaDetails?.mfaSerial).toBe(mfaSerial);
 });
 
 test.each([
@@ -286,6 +271,17 @@ test.each([
   expect(fake.sentOn('FETCH_DATA_REQUEST')).toHaveLength(applied ? 0 : 1);
 });
 
+test('a table comes back to its tab as it was read there last, whatever its default query is', () => {
+  const first = openTable(ORDERS);
+  store.dispatch({ type: 'SET_FILTERING_TYPE', filteringType: 'SQL' });
+  store.dispatch({ type: 'FETCH_DATA_REQUEST', params: { ...first, params: undefined, sql: 'SELECT 1' } });
+  openTable(USERS);
+  expect(selectedTab().filteringType).toBeUndefined();
+  localStorage.setItem(`DEFAULT_${ORDERS}`, JSON.stringify(favorite));
+  expect(openTable(ORDERS)).toMatchObject({ sql: 'SELECT 1', tablePath: ORDERS });
+  expect(selectedTab()).toMatchObject({ filteringType: 'SQL', initialFiltersValue: undefined });
+});
+
 test('tabs are opened, closed and chosen', () => {
   const first = selectedTab().key;
   store.dispatch({ type: 'NEW_TAB', tablePath: ORDERS });
@@ -312,60 +308,27 @@ test('another way of filtering forgets a request that it cannot show', () => {
   expect(selectedTab().lastEvaluatedKey).toBeUndefined();
 });
 
-test('many items of one tab change in one step, each by its whole key', () => {
+test('what is stored is shown in one tab in one step, each item by its whole key', () => {
   const rows = [{ pk: 'x', sk: 1 }, { pk: 'x', sk: 2 }, { pk: 'x' }, { pk: { $binary: 'QQ==' }, sk: 1 }];
   answer(openTable(ORDERS), rows);
   const tabKey = selectedTab().key;
   store.dispatch({ type: 'NEW_TAB', tablePath: ORDERS });
+  const unlisted = { pk: 'y', sk: 1 };
+  const changed = { pk: { $binary: 'QQ==' }, sk: 1, __sorvanta__note: 'mine' };
   store.dispatch({
-    type: 'CHANGE_RECORDS_BY_PK',
+    type: 'SHOW_STORED_RECORDS',
     tablePath: ORDERS,
     tabKey,
     records: [
-      { key: { pk: 'x', sk: 2 }, data: { total: 1 } },
-      { key: { pk: { $binary: 'QQ==' }, sk: 1 }, data: { total: 2 } },
-      { key: { pk: 'x' }, data: { total: 3 } },
+      { key: { pk: 'x', sk: 2 } },
+      { key: changed, before: rows[3], item: changed },
+      { key: { pk: 'x' }, item: { pk: 'x', sk: 3 } },
+      { key: unlisted, before: unlisted, item: { ...unlisted, total: 1 } },
     ],
   });
   store.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey });
-  expect(shownItems()?.map(item => item.total)).toEqual([undefined, 1, undefined, 2]);
-});
-
-test('unsaved changes come and go with their operation', () => {
-  const rows = [
-    { pk: 'x', sk: 'a', total: 1 },
-    { pk: 'x', sk: 'b', total: 2 },
-    { pk: 7, sk: 'c' },
-  ];
-  answer(openTable(ORDERS), rows);
-  const edited = { pk: 'x', sk: 'b', price: 3 };
-  store.dispatch({
-    type: 'ADD_PHANTOM_RECORD',
-    item: { pk: 'n', __sorvanta__phantom: true, __sorvanta__operationId: 'o1' },
-  });
-  store.dispatch({
-    type: 'CHANGE_RECORD_BY_PK',
-    tablePath: ORDERS,
-    pk: 'x',
-    sk: 'b',
-    data: { __sorvanta__overwrite: edited, __sorvanta__operationId: 'o2' },
-  });
-  const deletion = { __sorvanta__deleted: true, __sorvanta__operationId: 'o3' };
-  store.dispatch({ type: 'CHANGE_RECORD_BY_PK', pk: { $number: '7' }, sk: 'c', data: deletion });
-  expect(shownItems()?.map(item => item.__sorvanta__operationId)).toEqual(['o1', undefined, 'o2', 'o3']);
-  expect(selectedTab().attributesList).toEqual(['pk', 'sk', 'total', 'price']);
-  const changed = store.getState();
-
-  const saved = { __sorvanta__overwrite: undefined, __sorvanta__operationId: undefined };
-  store.dispatch({ type: 'EDIT_RECORDS_BY_OPERATION_ID', operationIds: ['o2'], updateData: saved });
-  store.dispatch({ type: 'DELETE_RECORD_BY_OPERATION_ID', operationId: 'o3', phantomOnly: true });
-  expect(shownItems()).toHaveLength(4);
-  store.dispatch({ type: 'DELETE_RECORDS_BY_OPERATION_ID', operationIds: ['o1', 'o3'] });
-  expect(shownItems()).toEqual([rows[0], edited]);
-
-  store = createStore(tabsReducer, changed);
-  store.dispatch({ type: 'DISCARD_ALL_CHANGES' });
-  expect(shownItems()).toEqual(rows);
+  expect(shownItems()).toEqual([{ pk: 'x', sk: 3 }, rows[0], rows[2], changed]);
+  expect(selectedTab().attributesList).toContain('__sorvanta__note');
   store.dispatch({ type: 'PURGE_ALL_RECORDS', tablePath: ORDERS });
   expect(shownItems()).toEqual([]);
 });

@@ -13,6 +13,7 @@ import type {
   StatementBatchResult,
   TableDescription,
 } from '../../../shared/protocol/tables';
+import type { Item } from '../../../shared/values';
 import type { SettingsSection } from '../settingsSections';
 import type { ItemList } from './ItemList';
 
@@ -32,8 +33,11 @@ export interface TabsState {
   profileDiscoveryDiagnostic?: ProfileDiscoveryDiagnostic | undefined;
 }
 
+/** Ask `profileStatusOf` how the profile is doing: no single field tells. */
 export interface ProfileRecord extends ProfileSummary {
   regions: RegionRecord[];
+  /** The user has begun to sign in, and the backend has not said yet how that ended. */
+  isSigningIn?: boolean | undefined;
 }
 
 export interface RegionRecord extends RegionSummary {
@@ -57,19 +61,31 @@ export type TabSection =
 
 export type FilteringType = 'SIMPLE' | 'QUERY' | 'SQL';
 
-export interface TabRecord {
+/** What belongs to the tab itself, whichever table it shows. */
+export interface TabFrame {
   /** Also the `key` of the tab's requests and results. */
   key: string;
-  title: string;
-  /** Empty when no table is chosen. */
-  tablePath: string;
   profileName: string;
   /** Milliseconds since 1970. */
   createdAt: number;
   activeSection: TabSection;
   settingsSection: SettingsSection;
-  /** False: the data section starts on the schema. */
+  /** Whether the data section shows the items of a table, or else what there is to know of it besides. */
   showData: boolean;
+  /** Asks the user for a code. */
+  mfaDetails?: MfaDetails | undefined;
+  /** The tables that the tab has shown before, by their paths. */
+  earlierTables?: { readonly [tablePath: string]: EarlierTable } | undefined;
+}
+
+/** How a table was read before the tab left it: that is how it comes back. */
+export type EarlierTable = Pick<TabRecord, 'filteringType' | 'lastParamsUsed'>;
+
+/** A tab with its table. All but the fields of `TabFrame` begins anew when the tab shows another table. */
+export interface TabRecord extends TabFrame {
+  title: string;
+  /** Empty when no table is chosen. */
+  tablePath: string;
 
   isSchemaLoading: boolean;
   /** The table path whose region must list its tables before the schema can be loaded. */
@@ -108,8 +124,6 @@ export interface TabRecord {
   /** Absent: the fetching options decide. */
   autoRefresh?: boolean | undefined;
 
-  /** Asks the user for a code. */
-  mfaDetails?: MfaDetails | undefined;
   /** The table may have changed or gone since it was listed. */
   stale?: boolean | undefined;
   staleReason?: string | undefined;
@@ -125,6 +139,8 @@ export type SchemaError = RequestFailure | ProfileLoadErrorRecord;
 /** The facts of the first page with the items of all pages. */
 export interface LoadedData extends Omit<PageOfItems, 'Items'> {
   Items?: ItemList | undefined;
+  /** Those that came with a write. A later page may bring them again. */
+  addedItems?: readonly Item[] | undefined;
 }
 
 export type RowsRequest = Pick<FetchParams, 'operationType' | 'params' | 'sql'>;
@@ -156,6 +172,8 @@ export interface InitialFilters {
 export interface PartiqlResult {
   requestId: string;
   response: StatementBatchResult;
+  /** The statements that were never sent, since one before them failed. */
+  notRun?: readonly string[] | undefined;
   /** Milliseconds since 1970. */
   executedAt: number;
 }

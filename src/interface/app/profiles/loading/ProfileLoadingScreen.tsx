@@ -1,14 +1,12 @@
 import { useEffect, useState } from 'react';
 import { Spinner } from '../../../ui';
 import { LoadProgress } from './LoadProgress';
-import { useLocalEndpointAlerts } from './useLocalEndpointAlerts';
 import { useProfileLoad } from './useProfileLoad';
 
 /** Takes the place of the workspace while the profiles load. */
 export function ProfileLoadingScreen() {
   const { hasStarted, foundCount, loadedNames } = useProfileLoad();
   const isSlow = useIsSlow(hasStarted);
-  useLocalEndpointAlerts();
 
   // Every line has its room from the start, so that none moves when another one comes.
   return (

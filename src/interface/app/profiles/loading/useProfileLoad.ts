@@ -1,8 +1,8 @@
 import { useContext, useEffect, useState } from 'react';
-import { isCommandAvailable } from '../../../../shared/protocol/availableCommands';
+import { isCommandAvailable } from '../../../../shared/protocol/commands';
 import { platform } from '../../../platform';
 import { notifyInfo, notifySuccess, notifyWarning } from '../../../state/Notifications';
-import { TabsContext } from '../../../state/tabs';
+import { profileStatusOf, TabsContext } from '../../../state/tabs';
 import { getSetting, setSetting } from '../../../utils/SettingsProvider';
 import { useIpcListener } from '../../../utils/useIpcListener';
 import { countOf } from '../../countOf';
@@ -35,13 +35,14 @@ export function useProfileLoad(): ProfileLoad {
     if (includedProfiles.length > 0) setStarted(true);
   });
   useIpcListener('NEW_DETECTED_PROFILES', ({ profiles }) => {
-    notifyNewProfiles(profiles.length, () => dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section: 'SETTINGS' }));
+    notifyNewProfiles(profiles.length, () => dispatch({ type: 'OPEN_SETTINGS_SECTION', settingsSection: 'General' }));
   });
   useIpcListener('PROFILE_LOADED', name => setLoadedNames(names => [...names, name]));
   useIpcListener('PROFILES_RESULT', profiles => {
     isReload = true;
-    const failedCount = profiles.filter(({ error }) => error).length;
-    notifyLoaded(profiles.length - failedCount, failedCount);
+    const countWith = (wanted: string) => profiles.filter(profile => profileStatusOf(profile).status === wanted).length;
+    const failedCount = countWith('failed');
+    notifyLoaded(profiles.length - failedCount - countWith('connecting'), failedCount);
   });
   useEffect(requestProfiles, []);
 

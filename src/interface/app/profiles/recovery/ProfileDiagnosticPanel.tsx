@@ -1,7 +1,8 @@
-import { useContext } from 'react';
+import { useContext, useState } from 'react';
 import type { ProfileDiscoveryDiagnostic } from '../../../../shared/protocol/connections';
 import { TabsContext } from '../../../state/tabs';
 import { Button, CodeBlock, classNames, Heading, PanelFrame } from '../../../ui';
+import { AddProfileModal } from '../add';
 import { DiagnosticDetails } from './DiagnosticDetails';
 import { type DiagnosticAction, offeredActions, runProfileDiagnosticAction } from './diagnosticActions';
 
@@ -9,42 +10,49 @@ const severityEdge = { info: 'border-info', warning: 'border-warn', error: 'bord
 
 export interface ProfileDiagnosticPanelProps {
   diagnostic: ProfileDiscoveryDiagnostic;
-  /** False where the next step stands beside the panel. */
+  /** False where a better step stands beside the panel. */
   showPrimaryAction?: boolean;
 }
 
 /** Says why there is no profile to work with, and what the user can do about it. */
 export function ProfileDiagnosticPanel({ diagnostic, showPrimaryAction = true }: ProfileDiagnosticPanelProps) {
   const { dispatch } = useContext(TabsContext.storeContext);
+  const [isAddingProfile, setAddingProfile] = useState(false);
   const actions = offeredActions(diagnostic);
-  const nextSteps = actions.filter(({ isNextStep }) => isNextStep && showPrimaryAction);
+  // Nothing is wrong, and the step beside the panel speaks for itself.
+  const isExplained = showPrimaryAction || diagnostic.severity !== 'info';
+  const nextSteps = actions.filter(({ isNextStep }) => isNextStep && isExplained);
 
   function run(action: DiagnosticAction): void {
-    void runProfileDiagnosticAction(action, diagnostic, dispatch);
+    void runProfileDiagnosticAction(action, diagnostic, { dispatch, openAddProfile: () => setAddingProfile(true) });
   }
 
   const details = (
-    <DiagnosticDetails
-      diagnostic={diagnostic}
-      actions={actions.filter(action => !nextSteps.includes(action))}
-      onAction={run}
-    />
+    <>
+      <DiagnosticDetails
+        diagnostic={diagnostic}
+        actions={actions.filter(action => !nextSteps.includes(action))}
+        onAction={run}
+      />
+      <AddProfileModal isVisible={isAddingProfile} onClose={() => setAddingProfile(false)} />
+    </>
   );
-  // Nothing is wrong, and the next step speaks for itself.
-  if (!showPrimaryAction && diagnostic.severity === 'info') return details;
+  if (!isExplained) return details;
 
   return (
     <section className={classNames('flex flex-col gap-4 border-l-3 pl-5', severityEdge[diagnostic.severity])}>
       <Explanation diagnostic={diagnostic} />
-      {nextSteps.length > 0 && (
-        <div className="flex flex-wrap gap-2">
-          {nextSteps.map((action, index) => (
-            <Button key={action.label} variant={index === 0 ? 'accent' : 'secondary'} onClick={() => run(action)}>
-              {action.label}
-            </Button>
-          ))}
-        </div>
-      )}
+      <div className="flex flex-wrap gap-2">
+        {nextSteps.map((action, index) => (
+          <Button
+            key={action.label}
+            variant={index === 0 && showPrimaryAction ? 'accent' : 'secondary'}
+            onClick={() => run(action)}
+          >
+            {action.label}
+          </Button>
+        ))}
+      </div>
       {details}
     </section>
   );

@@ -5,21 +5,33 @@ import type { TabsAction } from '../../../state/tabs';
 import { getOfflineConfig } from '../../root/session/getOfflineConfig';
 import { chooseAwsFile } from './chooseAwsFile';
 
+/** The screen that offers the actions. */
+export interface DiagnosticHost {
+  dispatch: (action: TabsAction) => void;
+  openAddProfile: () => void;
+}
+
 export interface DiagnosticAction {
   label: string;
   /** Leads on by itself; the others help when it does not. */
   isNextStep?: boolean;
   /** Always offered without it. */
   isOffered?(diagnostic: ProfileDiscoveryDiagnostic): boolean;
-  run(diagnostic: ProfileDiscoveryDiagnostic, dispatch: (action: TabsAction) => void): Promise<void> | void;
+  run(diagnostic: ProfileDiscoveryDiagnostic, host: DiagnosticHost): Promise<void> | void;
 }
+
+const configureLocal: DiagnosticAction = {
+  label: 'Configure local endpoint',
+  run: (_diagnostic, { dispatch }) => dispatch({ type: 'OPEN_SETTINGS_SECTION', settingsSection: 'Offline Settings' }),
+};
 
 /** What the user can do when no profile was found. */
 const diagnosticActions: readonly DiagnosticAction[] = [
+  { ...configureLocal, isNextStep: true, isOffered: ({ code }) => code === 'offline_no_local' },
   {
     label: 'Copy next command',
     isNextStep: true,
-    isOffered: ({ command }) => Boolean(command),
+    isOffered: ({ code, command }) => Boolean(command) && code !== 'offline_no_local',
     run: async ({ command = '' }) => {
       await platform.clipboard.writeText(command);
       notifySuccess('Command copied.');
@@ -28,7 +40,7 @@ const diagnosticActions: readonly DiagnosticAction[] = [
   {
     label: 'Retry',
     isNextStep: true,
-    run: (_diagnostic, dispatch) => {
+    run: (_diagnostic, { dispatch }) => {
       dispatch({ type: 'PROFILES_REQUEST' });
       // Comes before the request of the loading screen, which then joins this load.
       const request = { offline: !navigator.onLine, offlineConfig: getOfflineConfig() };
@@ -46,6 +58,16 @@ const diagnosticActions: readonly DiagnosticAction[] = [
   },
   { label: 'Choose config file', run: () => chooseAwsFile('config') },
   { label: 'Choose credentials file', run: () => chooseAwsFile('credentials') },
+  {
+    label: 'Add a profile',
+    isNextStep: true,
+    // A file that cannot be read must be mended first; one that is missing is made.
+    isOffered: ({ files }) =>
+      files.length === 2 &&
+      files.every(({ source, status }) => source === 'default' && ['readable', 'empty', 'missing'].includes(status)),
+    run: (_diagnostic, { openAddProfile }) => openAddProfile(),
+  },
+  { ...configureLocal, isOffered: ({ code }) => code !== 'offline_no_local' },
   {
     label: 'Open AWS docs',
     isOffered: ({ docsUrl }) => docsUrl !== undefined,
@@ -72,10 +94,10 @@ export function offeredActions(diagnostic: ProfileDiscoveryDiagnostic): Diagnost
 export async function runProfileDiagnosticAction(
   action: DiagnosticAction,
   diagnostic: ProfileDiscoveryDiagnostic,
-  dispatch: (action: TabsAction) => void,
+  host: DiagnosticHost,
 ): Promise<void> {
   try {
-    await action.run(diagnostic, dispatch);
+    await action.run(diagnostic, host);
   } catch {
     notifyWarning('That action could not be completed. The diagnostics remain available to copy.');
   }

@@ -1,5 +1,11 @@
 import { useState } from 'react';
-import { copyToClipboard, formatSafeDiagnostics, safeErrorHint, safeErrorMessage } from '../../../platform/safeErrors';
+import {
+  copyToClipboard,
+  formatSafeDiagnostics,
+  safeErrorCause,
+  safeErrorHint,
+  safeErrorMessage,
+} from '../../../platform/safeErrors';
 import { Button, Callout, CodeBlock, classNames, HelperText } from '../../../ui';
 import { summarizeRegionList } from './regionTexts';
 
@@ -22,7 +28,8 @@ export interface ProfileLoadErrorPanelProps {
 /** Explains why a profile or some of its regions could not be loaded, and offers what helps. */
 export function ProfileLoadErrorPanel(props: ProfileLoadErrorPanelProps) {
   const { error, label, message, regions = [], compact = false, onExclude } = props;
-  const hint = onExclude ? undefined : safeErrorHint(error);
+  const cause = onExclude ? undefined : safeErrorCause(error);
+  const hint = cause || onExclude ? undefined : safeErrorHint(error);
   const summary = summarizeRegionList(regions);
   return (
     <Callout
@@ -32,8 +39,9 @@ export function ProfileLoadErrorPanel(props: ProfileLoadErrorPanelProps) {
       className={compact ? 'text-bar' : 'mx-auto w-[min(520px,calc(100%-32px))] px-4 py-3'}
     >
       <div className={classNames('flex flex-col text-normal', compact ? 'gap-1.5' : 'mt-1 gap-2.5')}>
+        {cause && <p>{cause}</p>}
         <p>{message ?? safeErrorMessage(error)}</p>
-        {regions.length > 0 && (
+        {regions.length > 1 && (
           <HelperText title={summary.truncated ? summary.full : undefined}>Regions: {summary.text}</HelperText>
         )}
         {hint && <p>{hint}</p>}

@@ -1,14 +1,13 @@
 import { isCredentialError } from '../../../platform/safeErrors';
-import type { RegionRecord } from '../../../state/tabs';
-import { Button } from '../../../ui';
-import { groupRegionErrors } from './groupRegionErrors';
+import type { RegionErrorGroup } from './groupRegionErrors';
 import { ProfileLoadErrorPanel } from './ProfileLoadErrorPanel';
-import { disabledRegionsText, regionErrorTitle, sortNames } from './regionTexts';
+import { regionErrorTitle } from './regionTexts';
 
 export interface RegionErrorsProps {
-  profileName: string;
-  regions: readonly RegionRecord[];
+  groups: readonly RegionErrorGroup[];
   onExclude: (regions: string[]) => void;
+  /** Lists the tables of these regions again. */
+  onRetry: (regions: string[]) => void;
   /** Loads all profiles again. */
   onReload: () => void;
   /** Absent for a profile that knows no sign-in. */
@@ -16,34 +15,25 @@ export interface RegionErrorsProps {
   onSettings: (() => void) | undefined;
 }
 
-/** The regions that could not be loaded, one panel for each cause, and those that the account does not use. */
+/** The regions that could not be loaded, one panel for each cause. */
 export function RegionErrors(props: RegionErrorsProps) {
-  const { profileName, regions, onExclude, onReload, onAuthenticate, onSettings } = props;
-  const disabled = sortNames(regions.filter(region => region.disabled).map(({ name }) => name));
+  const { groups, onExclude, onRetry, onReload, onAuthenticate, onSettings } = props;
   return (
     <div className="flex flex-col gap-2 px-2 py-1.5 empty:hidden">
-      {groupRegionErrors(regions, profileName).map(({ key, error, message, regions: names, excludable }) => (
+      {groups.map(({ key, error, message, regions, excludable }) => (
         <ProfileLoadErrorPanel
           key={key}
           compact
-          label={regionErrorTitle(names)}
+          label={regionErrorTitle(regions)}
           message={message}
-          regions={names}
+          regions={regions}
           error={error}
-          onExclude={excludable ? () => onExclude(names) : undefined}
+          onExclude={excludable ? () => onExclude(regions) : undefined}
           onAuthenticate={isCredentialError(error) ? onAuthenticate : undefined}
-          {...(error.retryable ? { onRetry: onReload } : { onReload })}
+          {...(error.retryable ? { onRetry: () => onRetry(regions) } : { onReload })}
           onSettings={onSettings}
         />
       ))}
-      {disabled.length > 0 && (
-        <div className="flex flex-wrap items-center gap-x-2 px-2 text-faint text-small">
-          <span title={`Not enabled: ${disabled.join(', ')}`}>{disabledRegionsText(disabled)}</span>
-          <Button variant="link" size="xs" className="text-small" onClick={() => onExclude(disabled)}>
-            {disabled.length === 1 ? 'Exclude this region' : 'Exclude these regions'}
-          </Button>
-        </div>
-      )}
     </div>
   );
 }

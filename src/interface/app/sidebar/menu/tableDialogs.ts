@@ -1,12 +1,11 @@
 import type { ComponentType } from 'react';
+import type { TableDialogProps } from '../../../state/dialogs';
+import { lazyScreen } from '../../lazyScreen';
 import type { TableAction } from './tableContextMenuItems';
 
-export interface TableDialogProps {
-  tableName: string;
-  tablePath: string;
-  isVisible: boolean;
-  onClose: () => void;
-}
-
 /** The actions that need a dialog. With its dialog here, an action is in the menu of every table. */
-export const tableDialogs: Partial<Record<TableAction, ComponentType<TableDialogProps>>> = {};
+export const tableDialogs: Partial<Record<TableAction, ComponentType<TableDialogProps>>> = {
+  backups: lazyScreen(async () => (await import('../../../admin')).BackupsModal),
+  truncate: lazyScreen(async () => (await import('../../../admin')).TruncateTableModal),
+  delete: lazyScreen(async () => (await import('../../../admin')).DeleteTableModal),
+};

@@ -1,43 +1,38 @@
-import { type ReactNode, useContext, useState } from 'react';
+import { useContext } from 'react';
+import { parseTablePath } from '../../../../shared/text/tablePath';
 import { copyToClipboard } from '../../../platform/safeErrors';
+import { openDialog } from '../../../state/dialogs';
 import { notifyError, notifyInfo } from '../../../state/Notifications';
-import { parseTablePath, TabsContext } from '../../../state/tabs';
-import type { TableAction, TableMenuHandlers } from './tableContextMenuItems';
+import { TabsContext } from '../../../state/tabs';
+import { pageStorage } from '../../../utils/pageStorage';
+import type { TableMenuHandlers } from './tableContextMenuItems';
 import { tableDialogs } from './tableDialogs';
 
-/** What the menu of a table does, and the dialogs that it opens. */
-export function useTableMenu(): { handlers: TableMenuHandlers; dialogs: ReactNode } {
+/** What the menu of a table does. */
+export function useTableMenu(): TableMenuHandlers {
   const { dispatch } = useContext(TabsContext.storeContext);
-  const [dialog, setDialog] = useState<{ action?: TableAction; tablePath: string }>({ tablePath: '' });
-  const actions = Object.keys(tableDialogs) as TableAction[];
-
   function openTab(tablePath: string, showSchema: boolean): void {
     dispatch({ type: 'NEW_TAB', tablePath, profileName: parseTablePath(tablePath).profileName, showSchema });
   }
-  const handlers: TableMenuHandlers = {
-    ...Object.fromEntries(actions.map(action => [action, (tablePath: string) => setDialog({ action, tablePath })])),
+  return {
+    ...dialogHandlers(),
     'open-in-new-tab': tablePath => openTab(tablePath, false),
     'open-schema': tablePath => openTab(tablePath, true),
     'copy-table-name': tablePath => void copyTableName(tablePath),
-    'reset-default-query': tablePath => localStorage.removeItem(`DEFAULT_${tablePath}`),
+    'reset-default-query': tablePath => pageStorage.defaultQuery.of(tablePath).remove(),
   };
+}
 
-  const { tablePath } = dialog;
-  const dialogs = actions.map(action => {
-    const Dialog = tableDialogs[action];
-    return (
-      Dialog && (
-        <Dialog
-          key={action}
-          tableName={parseTablePath(tablePath).tableName}
-          tablePath={tablePath}
-          isVisible={dialog.action === action}
-          onClose={() => setDialog({ tablePath })}
-        />
-      )
-    );
-  });
-  return { handlers, dialogs };
+function dialogHandlers(): TableMenuHandlers {
+  return Object.fromEntries(
+    Object.entries(tableDialogs).map(([action, Dialog]) => {
+      const open = (tablePath: string) => {
+        const { tableName } = parseTablePath(tablePath);
+        openDialog(control => <Dialog {...control} tableName={tableName} tablePath={tablePath} />);
+      };
+      return [action, open];
+    }),
+  );
 }
 
 async function copyTableName(tablePath: string): Promise<void> {

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { getAllTables, TabsContext } from '../../../state/tabs';
+import { getAllTables, getSearchedProfiles, TabsContext } from '../../../state/tabs';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import { type RegionKey, regionLoadOf } from '../loading/regionLoad';
 import { searchTablesAcrossProfiles } from './searchTablesAcrossProfiles';
@@ -15,7 +15,7 @@ export interface TableSearchProps {
 
 /** Looks for tables in every profile, those of the selected one first. */
 export function TableSearch({ searchText, selectedProfile, onOpenTable, onLoadRegions, ...rest }: TableSearchProps) {
-  const profiles = useStoreSelector(TabsContext, state => state.profiles);
+  const profiles = useStoreSelector(TabsContext, getSearchedProfiles);
   const tables = getAllTables({ profiles });
   const { groups, more } = useMemo(
     () => searchTablesAcrossProfiles(tables, searchText, { firstProfile: selectedProfile }),

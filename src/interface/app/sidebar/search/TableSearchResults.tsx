@@ -1,5 +1,5 @@
 import { memo, useLayoutEffect, useMemo, useRef } from 'react';
-import { Badge, classNames } from '../../../ui';
+import { Badge, classNames, ShortenedName } from '../../../ui';
 import { rowLook, selectedLook } from '../rows/rowParts';
 import { useRowKeys } from '../rows/useRowKeys';
 import { RegionLoadStatus, type RegionLoadStatusProps } from './RegionLoadStatus';
@@ -78,8 +78,8 @@ function GroupHeader({ profile, color }: Pick<TableSearchGroup, 'profile' | 'col
   return (
     <div aria-hidden className="sticky top-0 z-1 flex h-7 items-center gap-2 bg-panel px-4 font-semibold text-normal">
       <span className="size-2 shrink-0 rounded-full" style={{ background: color }} />
-      <span className="truncate" title={profile}>
-        {profile}
+      <span className="flex min-w-0" title={profile}>
+        <ShortenedName name={profile} />
       </span>
     </div>
   );
@@ -108,7 +108,7 @@ const TableSearchResultRow = memo(function TableSearchResultRow(props: TableSear
       className={classNames(rowLook, 'relative mx-1.5 py-1 pr-2 pl-6.5', isSelected && selectedLook)}
     >
       <div className="flex items-center gap-2">
-        <span className="min-w-0 flex-1 truncate text-normal">{tableName}</span>
+        <ShortenedName name={tableName} className="flex-1 text-normal" />
         {cached && <Badge size="sm">cached</Badge>}
       </div>
       <div className="truncate font-normal text-faint text-small">{region}</div>

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { parseTablePath } from '../../../../shared/text/tablePath';
 import type { TableListEntry } from '../../../state/tabs';
 import { fuzzyScore, termScore } from './fuzzyScore';
 import { isProfileSearch, parseTableSearch } from './parseTableSearch';
@@ -6,7 +7,7 @@ import { profileColor } from './profileColor';
 import { searchTablesAcrossProfiles } from './searchTablesAcrossProfiles';
 
 function entry(path: string): TableListEntry {
-  const [profile = '', region = '', tableName = ''] = path.split('#');
+  const { profileName: profile, region, tableName } = parseTablePath(path);
   return { tablePath: path, profile, region, tableName };
 }
 

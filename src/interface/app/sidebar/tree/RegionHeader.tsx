@@ -1,6 +1,7 @@
 import RefreshCw from 'lucide-react/icons/refresh-cw';
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import { memo, type ReactNode } from 'react';
+import { safeErrorMessage } from '../../../platform/safeErrors';
 import { type RegionRecord, relativeTime } from '../../../state/tabs';
 import { Badge, classNames, IconButton, Spinner } from '../../../ui';
 import { Chevron, RowNote } from '../rows/rowParts';
@@ -40,6 +41,7 @@ export function RegionHeader({ row: { region, isExpanded, tableCount }, onReques
 /** Explains the state of the region to whoever wonders. */
 export function regionHint(region: RegionRecord): string | undefined {
   if (region.stale) return region.staleReason;
+  if (region.error && isNotListed(region)) return `${safeErrorMessage(region.error)} Click to try again.`;
   if (isNotListed(region)) return 'Not loaded yet. Click to list the tables of this region.';
   if (region.cached) return `Tables from the cache (listed ${ageOf(region)}). Refreshing in the background.`;
   return undefined;
@@ -51,11 +53,10 @@ function ageOf({ listedAt }: RegionRecord): string {
 
 /** How many tables there are, or why nobody knows. */
 function noteOf(region: RegionRecord, tableCount: number): ReactNode {
-  if (isNotListed(region)) return 'not loaded';
+  if (isNotListed(region)) return region.error ? <span className="text-bad">failed</span> : 'not loaded';
   if (region.tables.length > 0) return tableCount;
   if (region.loading) return null;
-  if (region.disabled) return 'not enabled';
-  return region.error ? 'failed' : tableCount;
+  return region.disabled ? 'not enabled' : tableCount;
 }
 
 interface RefreshButtonProps extends Pick<RegionHeaderProps, 'onRequestRegion'> {

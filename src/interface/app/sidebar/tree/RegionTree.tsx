@@ -13,6 +13,8 @@ import { useStartAtOpenRegion } from './useStartAtOpenRegion';
 export interface RegionTreeProps {
   tabKey: string;
   profileName: string;
+  /** The one that the profile itself names. */
+  homeRegion: string;
   regions: RegionRecord[];
   filteredText: string;
   selectedTableKey: string;
@@ -20,6 +22,8 @@ export interface RegionTreeProps {
   affectedTables: ReadonlySet<string>;
   onOpenTable: (tablePath: string, inNewTab: boolean) => void;
   onRequestRegion: (region: string, force: boolean) => void;
+  /** Stands in the place of the rows when there are none. */
+  notice: ReactNode;
   /** Scroll with the tree, above it and below it. */
   before: ReactNode;
   after: ReactNode;
@@ -29,7 +33,7 @@ const NO_GROUPS: ReadonlySet<string> = new Set();
 
 /** The regions of a profile and their tables. Only the rows in view are drawn, however many there are. */
 export function RegionTree(props: RegionTreeProps) {
-  const { selectedTableKey, affectedTables, onOpenTable, onRequestRegion, before, after } = props;
+  const { selectedTableKey, affectedTables, onOpenTable, onRequestRegion, notice, before, after } = props;
   const scrollArea = useRef<HTMLDivElement>(null);
   const [isPointerInside, setPointerInside] = useState(false);
   const [isFocusInside, setFocusInside] = useState(false);
@@ -66,7 +70,8 @@ export function RegionTree(props: RegionTreeProps) {
       onPointerEnter={() => setPointerInside(true)}
       onPointerLeave={() => setPointerInside(false)}
     >
-      {isSettled && before}
+      {isSettled && notice}
+      {before}
       <div
         {...listProps}
         role="tree"
@@ -98,8 +103,9 @@ export function RegionTree(props: RegionTreeProps) {
 }
 
 /** The rows of the tree, and a way to open and close the regions and groups among them. */
-function useTreeRows({ tabKey, profileName, regions, filteredText }: RegionTreeProps, isInUse: boolean) {
-  const drawnRegions = useDrawnRegions(profileName, regions, isInUse);
+function useTreeRows(props: RegionTreeProps, isInUse: boolean) {
+  const { tabKey, profileName, homeRegion, regions, filteredText } = props;
+  const drawnRegions = useDrawnRegions({ profileName, homeRegion, regions, isInUse });
   const [openedRegions, toggleRegion] = useOpenedRegions(profileName, drawnRegions);
   const [collapsedGroups, setCollapsedGroups] = useStateOf(`${tabKey}#${profileName}`, () => NO_GROUPS);
   const groupByPrefix = getSetting('groupTablesByPrefix') === true;
@@ -124,5 +130,5 @@ function useTreeRows({ tabKey, profileName, regions, filteredText }: RegionTreeP
     if (!collapsed.delete(row.id)) collapsed.add(row.id);
     setCollapsedGroups(collapsed);
   }
-  return { rows, isSettled: drawnRegions.every(belongsToTree), toggle };
+  return { rows, isSettled: drawnRegions.every(region => belongsToTree(region, homeRegion)), toggle };
 }

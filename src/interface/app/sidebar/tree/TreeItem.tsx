@@ -1,6 +1,6 @@
 import Table2 from 'lucide-react/icons/table-2';
 import { memo, type ReactNode } from 'react';
-import { classNames, renderIcon, Spinner } from '../../../ui';
+import { classNames, renderIcon, ShortenedName, Spinner } from '../../../ui';
 import { Chevron, RowNote, rowLook, selectedLook } from '../rows/rowParts';
 import { RegionHeader, regionHint } from './RegionHeader';
 import type { TreeRow } from './treeRows';
@@ -57,7 +57,7 @@ function contentOf(row: TreeRow, onRequestRegion: TreeItemProps['onRequestRegion
       return (
         <>
           <Chevron isExpanded={row.isExpanded} />
-          <span className="min-w-0 flex-1 truncate">{row.text}</span>
+          <ShortenedName name={row.text} className="flex-1" />
           <RowNote>{row.tableCount}</RowNote>
         </>
       );
@@ -65,7 +65,7 @@ function contentOf(row: TreeRow, onRequestRegion: TreeItemProps['onRequestRegion
       return (
         <>
           {renderIcon(Table2, 'size-3 text-faint')}
-          <span className="min-w-0 flex-1 truncate">{row.text}</span>
+          <ShortenedName name={row.text} className="flex-1" />
         </>
       );
     case 'loading':

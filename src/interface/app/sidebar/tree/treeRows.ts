@@ -1,4 +1,5 @@
-import { type RegionRecord, tablePathOf } from '../../../state/tabs';
+import { tablePathOf } from '../../../../shared/text/tablePath';
+import type { RegionRecord } from '../../../state/tabs';
 import type { ListRow } from '../rows/useRowKeys';
 import { groupByNamePrefix, type TableBlock } from './groupByNamePrefix';
 
@@ -51,8 +52,8 @@ export function listTreeRows(content: TreeContent): TreeRow[] {
 }
 
 /** Nothing is known of its tables until somebody asks for them. */
-export function isNotListed({ pending, loading }: RegionRecord): boolean {
-  return Boolean(pending && !loading);
+export function isNotListed({ pending, loading, error, stale }: RegionRecord): boolean {
+  return Boolean((pending || (error && !stale)) && !loading);
 }
 
 function listRegionRows(region: RegionRecord, position: number, content: TreeContent): TreeRow[] {

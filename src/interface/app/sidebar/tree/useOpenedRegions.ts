@@ -1,6 +1,6 @@
 import { platform } from '../../../platform';
 import { type RegionRecord, sendOpenedRegions } from '../../../state/tabs';
-import { readStoredJson, storeIfPossible } from '../../../utils/storedJson';
+import { pageStorage } from '../../../utils/pageStorage';
 import { useStateOf } from '../useStateOf';
 
 /**
@@ -10,24 +10,20 @@ import { useStateOf } from '../useStateOf';
 export function useOpenedRegions(
   profileName: string,
   regions: readonly RegionRecord[],
-): [string[], (region: string) => void] {
-  const storageKey = `OPENED_TABLES_${profileName}`;
-  const [opened, setOpened] = useStateOf(profileName, () => readNames(storageKey) ?? firstWithTables(regions));
+): [readonly string[], (region: string) => void] {
+  const remembered = pageStorage.openedRegions.of(profileName);
+  const [known, setOpened] = useStateOf(profileName, () => remembered.read());
+  const opened = known ?? firstWithTables(regions);
+  // Its tables may come late. Once it is open, one that comes later still does not take its place.
+  if (!known && opened.length > 0) setOpened(opened);
 
   function toggle(region: string): void {
     const names = opened.includes(region) ? opened.filter(name => name !== region) : [...opened, region];
     setOpened(names);
-    storeIfPossible(storageKey, JSON.stringify(names));
+    remembered.write(names);
     sendOpenedRegions(platform.channelClient, profileName, names);
   }
   return [opened, toggle];
-}
-
-/** Nothing when there is no choice to remember. */
-function readNames(storageKey: string): string[] | undefined {
-  if (localStorage.getItem(storageKey) === null) return undefined;
-  const stored = readStoredJson(storageKey);
-  return Array.isArray(stored) ? stored.filter(name => typeof name === 'string') : [];
 }
 
 function firstWithTables(regions: readonly RegionRecord[]): string[] {

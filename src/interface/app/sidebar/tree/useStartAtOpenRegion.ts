@@ -15,6 +15,8 @@ export function useStartAtOpenRegion({ scrollArea, rows, profileName }: StartOpt
     if (!scrollArea.current || rows.length === 0 || shownProfile.current === profileName) return;
     shownProfile.current = profileName;
     const index = rows.findIndex(row => row.kind === 'region' && row.isExpanded);
+    // Why the first of them could not be listed stands above them all.
+    if (rows.some(row => row.kind === 'region' && row.region.error && !row.region.stale)) return;
     scrollArea.current.scrollTop = Math.max(0, index) * ROW_HEIGHT;
   }, [scrollArea, rows, profileName]);
 }

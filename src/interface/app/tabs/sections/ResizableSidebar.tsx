@@ -16,12 +16,17 @@ export interface ResizableSidebarProps {
 /** The frame of a side panel, whose right edge can be dragged, or moved with the arrow keys. */
 export function ResizableSidebar({ children, width, onResize, onResizeEnd }: PropsWithChildren<ResizableSidebarProps>) {
   const id = useId();
+  const panel = useRef<HTMLDivElement>(null);
   const drag = useRef<{ pointerId: number; startX: number; startWidth: number; width: number }>(null);
+
+  /** In a small window the panel is narrower than the user made it. */
+  const shownWidth = () => panel.current?.offsetWidth || width;
 
   function startDrag(event: PointerEvent<HTMLElement>): void {
     if (event.button !== 0 || drag.current) return;
     event.currentTarget.setPointerCapture(event.pointerId);
-    drag.current = { pointerId: event.pointerId, startX: event.clientX, startWidth: width, width };
+    const startWidth = shownWidth();
+    drag.current = { pointerId: event.pointerId, startX: event.clientX, startWidth, width: startWidth };
   }
   function moveEdge({ pointerId, clientX }: PointerEvent): void {
     if (drag.current?.pointerId !== pointerId) return;
@@ -35,7 +40,7 @@ export function ResizableSidebar({ children, width, onResize, onResizeEnd }: Pro
     drag.current = null;
   }
   function pressKey(event: KeyboardEvent): void {
-    const target = widthAfterKey(event.key, width);
+    const target = widthAfterKey(event.key, shownWidth());
     if (target === undefined) return;
     event.preventDefault();
     onResize(target);
@@ -43,7 +48,11 @@ export function ResizableSidebar({ children, width, onResize, onResizeEnd }: Pro
   }
 
   return (
-    <div className="relative flex shrink-0 flex-col border-line border-r bg-panel" style={{ width }}>
+    <div
+      ref={panel}
+      className="relative flex max-w-[40vw] shrink-0 flex-col border-line border-r bg-panel"
+      style={{ width }}
+    >
       <div id={id} className="flex min-h-0 flex-1 flex-col">
         {children}
       </div>

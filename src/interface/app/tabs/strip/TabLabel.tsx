@@ -1,8 +1,9 @@
 import Table2 from 'lucide-react/icons/table-2';
 import X from 'lucide-react/icons/x';
-import { memo, useContext } from 'react';
+import { memo, useContext, useEffect, useRef } from 'react';
+import { parseTablePath } from '../../../../shared/text/tablePath';
 import { getSelectedTab, type TabRecord, TabsContext } from '../../../state/tabs';
-import { IconButton, renderIcon, Spinner } from '../../../ui';
+import { IconButton, renderIcon, ShortenedName, Spinner } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 
 /** The id of the element that names a tab. */
@@ -10,20 +11,43 @@ export function tabNameId(tabKey: string): string {
   return `tab-name-${tabKey}`;
 }
 
+interface TabLabelProps {
+  tabKey: string;
+  /** The tab is the one in front. */
+  isShown: boolean;
+}
+
 /** One tab of the strip: what it shows, whether that is out of date, and the button that closes it. */
-export const TabLabel = memo(function TabLabel({ tabKey }: { tabKey: string }) {
+export const TabLabel = memo(function TabLabel({ tabKey, isShown }: TabLabelProps) {
+  const label = useRef<HTMLSpanElement>(null);
   const { dispatch } = useContext(TabsContext.storeContext);
   const title = useStoreSelector(TabsContext, state => getSelectedTab(state, tabKey)?.title ?? '');
+  const path = useStoreSelector(TabsContext, state => pathTextOf(getSelectedTab(state, tabKey)));
   const staleReason = useStoreSelector(TabsContext, state => staleReasonOf(getSelectedTab(state, tabKey)));
   const isBusy = useStoreSelector(TabsContext, state => isLoading(getSelectedTab(state, tabKey)));
   const close = () => dispatch({ type: 'CLOSE_TAB', tabKey });
 
+  // The strip has no bar to scroll with, and another title takes another room.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  useEffect(() => {
+    if (!isShown) return;
+    const reveal = () =>
+      label.current?.closest('[role="tab"]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    reveal();
+    window.addEventListener('resize', reveal);
+    return () => window.removeEventListener('resize', reveal);
+  }, [isShown, title]);
+
   return (
-    <span className="flex h-full items-center gap-1.5 pl-1" onAuxClick={event => event.button === 1 && close()}>
+    <span
+      ref={label}
+      className="flex h-full items-center gap-1.5 pl-1"
+      onAuxClick={event => event.button === 1 && close()}
+    >
       {renderIcon(Table2, 'size-3.5 text-faint')}
       <span id={tabNameId(tabKey)} className="flex min-w-0 gap-1.5">
-        <span title={title} className="max-w-44 truncate">
-          {title}
+        <span title={path || title} className="flex max-w-44">
+          <ShortenedName name={title} />
         </span>
         {staleReason && (
           <span title={staleReason} className="font-bold text-warn">
@@ -42,6 +66,11 @@ export const TabLabel = memo(function TabLabel({ tabKey }: { tabKey: string }) {
     </span>
   );
 });
+
+function pathTextOf({ tablePath = '' }: Partial<TabRecord> = {}): string {
+  const { profileName, region, tableName } = parseTablePath(tablePath);
+  return tablePath && `${profileName} / ${region} / ${tableName}`;
+}
 
 function staleReasonOf(tab: TabRecord | undefined): string {
   return tab?.stale ? tab.staleReason || 'This tab may be stale' : '';

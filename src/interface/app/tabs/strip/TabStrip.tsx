@@ -1,5 +1,5 @@
 import Plus from 'lucide-react/icons/plus';
-import { memo, useContext, useEffect, type WheelEvent } from 'react';
+import { memo, useContext, type WheelEvent } from 'react';
 import { getSelectedTab, TabsContext, type TabsState } from '../../../state/tabs';
 import { IconButton, Tabs } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
@@ -14,14 +14,6 @@ export const TabStrip = memo(function TabStrip() {
   const { dispatch, getState } = useContext(TabsContext.storeContext);
   const keys = useStoreSelector(TabsContext, selectKeys).split(' ');
   const selectedKey = useStoreSelector(TabsContext, selectShownKey);
-
-  useEffect(() => {
-    const tab = document.getElementById(tabNameId(selectedKey))?.closest('[role="tab"]');
-    const reveal = () => tab?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
-    reveal();
-    window.addEventListener('resize', reveal);
-    return () => window.removeEventListener('resize', reveal);
-  }, [selectedKey]);
 
   function select(tabKey: string): void {
     dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey });
@@ -40,7 +32,11 @@ export const TabStrip = memo(function TabStrip() {
     <div onWheel={scroll} className="flex h-[30px] shrink-0 items-stretch border-line border-b bg-panel px-2">
       <Tabs
         aria-label="Open tabs"
-        items={keys.map(key => ({ id: key, label: <TabLabel tabKey={key} />, 'aria-labelledby': tabNameId(key) }))}
+        items={keys.map(key => ({
+          id: key,
+          label: <TabLabel tabKey={key} isShown={key === selectedKey} />,
+          'aria-labelledby': tabNameId(key),
+        }))}
         value={selectedKey}
         onChange={select}
         className="w-auto min-w-0"

@@ -1,0 +1,72 @@
+import { useState } from 'react';
+import type { TabRecord } from '../../state/tabs';
+import { classNames, EmptyState, Tooltip, TooltipTrigger } from '../../ui';
+import { type QueryHistoryEntry, readQueryHistory, useQueryReplay } from '../../workspace';
+import { rowLook, selectedLook } from '../sidebar/rows/rowParts';
+import { historyAge, historyDetails, historyPrefix } from './historyTexts';
+
+/** The queries that were run, the newest first, to run them again. The list stays as it was when the panel opened. */
+export function QueryHistoryPanel({ tab }: { tab: TabRecord }) {
+  const [history] = useState(readQueryHistory);
+  const [selected, setSelected] = useState<QueryHistoryEntry>();
+  const replay = useQueryReplay(tab);
+
+  return (
+    <section aria-label="Query history" className="flex min-h-0 flex-1 flex-col overflow-y-auto p-1.5">
+      {history.length === 0 && (
+        <EmptyState
+          size="sm"
+          title="No history yet"
+          description="History of queries will appear here as you execute Scans and Queries"
+        />
+      )}
+      {history.map((entry, index) => (
+        <HistoryRow
+          // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and equal queries may stand in it
+          key={index}
+          entry={entry}
+          isSelected={entry === selected}
+          onPress={() => {
+            setSelected(entry);
+            replay(entry);
+          }}
+        />
+      ))}
+    </section>
+  );
+}
+
+interface HistoryRowProps {
+  entry: QueryHistoryEntry;
+  isSelected: boolean;
+  onPress: () => void;
+}
+
+function HistoryRow({ entry, isSelected, onPress }: HistoryRowProps) {
+  const prefix = historyPrefix(entry);
+  return (
+    <Tooltip
+      placement="right"
+      title={prefix.trimEnd()}
+      description={
+        <span className="line-clamp-24 whitespace-pre-wrap font-code text-small">{historyDetails(entry)}</span>
+      }
+    >
+      <TooltipTrigger
+        aria-pressed={isSelected}
+        onPress={onPress}
+        className={classNames(
+          rowLook,
+          'relative w-full shrink-0 flex-col items-start! gap-0.5 px-2.5 py-1.5 text-left text-bar',
+          isSelected && selectedLook,
+        )}
+      >
+        <span className="w-full wrap-anywhere">
+          <span className="text-faint">{prefix}</span>
+          {entry.tablePath.replaceAll('#', ' / ')}
+        </span>
+        <span className="text-faint text-small">{historyAge(entry)}</span>
+      </TooltipTrigger>
+    </Tooltip>
+  );
+}

@@ -1,0 +1,2 @@
+export { FavoritesPanel } from './FavoritesPanel';
+export { QueryHistoryPanel } from './QueryHistoryPanel';

@@ -1,0 +1,32 @@
+import { useContext } from 'react';
+import { SETTINGS_SECTIONS } from '../../state/settingsSections';
+import { type TabRecord, TabsContext } from '../../state/tabs';
+import { Button } from '../../ui';
+
+export interface SettingsSidebarProps {
+  tab: TabRecord;
+  /** Without it nothing would use what stands on its page. */
+  hasAiSection: boolean;
+}
+
+/** The list of the settings pages. */
+export function SettingsSidebar({ tab, hasAiSection }: SettingsSidebarProps) {
+  const { dispatch } = useContext(TabsContext.storeContext);
+  return (
+    <nav aria-label="Settings sections" className="flex flex-col gap-0.5 p-2">
+      {SETTINGS_SECTIONS.filter(name => name !== 'AI' || hasAiSection).map(name => (
+        <Button
+          key={name}
+          variant="ghost"
+          fullWidth
+          isPressed={name === tab.settingsSection}
+          aria-current={name === tab.settingsSection ? 'page' : undefined}
+          className="justify-start aria-pressed:border-transparent aria-pressed:data-hovered:bg-selected"
+          onClick={() => dispatch({ type: 'CHANGE_SETTINGS_SECTION', settingsSection: name })}
+        >
+          {name}
+        </Button>
+      ))}
+    </nav>
+  );
+}

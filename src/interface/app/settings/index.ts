@@ -1,0 +1,2 @@
+export { SettingsSection } from './SettingsSection';
+export { SettingsSidebar } from './SettingsSidebar';
