@@ -1,6 +1,6 @@
 import type { editor, IKeyboardEvent } from 'monaco-editor/editor';
 import { isDarkTheme } from '../../utils/theme';
-import { DARK_THEME, darkTheme, LIGHT_THEME } from './editorTheme';
+import { DARK_THEME, darkTheme, LIGHT_THEME, lightTheme } from './editorTheme';
 import type { EditorLibrary } from './loadEditorLibrary';
 
 export interface TextEditorEvents {
@@ -28,6 +28,7 @@ export class TextEditor {
     this.#library = library;
     this.#text = options.value;
     library.editor.defineTheme(DARK_THEME, darkTheme);
+    library.editor.defineTheme(LIGHT_THEME, lightTheme);
     this.#editor = library.editor.create(container, {
       ...options,
       theme: isPageDark() || isDarkTheme() ? DARK_THEME : LIGHT_THEME,

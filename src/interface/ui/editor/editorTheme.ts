@@ -68,10 +68,25 @@ const tokenStyles: [style: Style, ...tokens: string[]][] = [
   [{ foreground: '3e999f', fontStyle: 'italic' }, 'meta.diff.range'],
 ];
 
+/** The library has colours of its own for SQL, which are hard to read: they need a rule for that language. */
+function sqlRules(colors: Record<'string' | 'operator' | 'predefined', string>): editor.ITokenThemeRule[] {
+  return Object.entries(colors).map(([token, foreground]) => ({ token: `${token}.sql`, foreground }));
+}
+
+export const lightTheme: editor.IStandaloneThemeData = {
+  base: 'vs',
+  inherit: true,
+  rules: sqlRules({ string: 'a31515', operator: '4f5b66', predefined: '795e26' }),
+  colors: {},
+};
+
 export const darkTheme: editor.IStandaloneThemeData = {
   base: 'vs-dark',
   inherit: true,
-  rules: tokenStyles.flatMap(([style, ...tokens]) => tokens.map(token => ({ token, ...style }))),
+  rules: [
+    ...tokenStyles.flatMap(([style, ...tokens]) => tokens.map(token => ({ token, ...style }))),
+    ...sqlRules({ string: 'b5bd68', operator: '8abeb7', predefined: '81a2be' }),
+  ],
   colors: {
     'editor.foreground': '#C5C8C6',
     'editor.background': '#1D1F21',

@@ -1,5 +1,5 @@
 import ChevronDown from 'lucide-react/icons/chevron-down';
-import { type ComponentPropsWithRef, useContext, useState } from 'react';
+import { type ComponentPropsWithRef, useContext, useEffect, useState } from 'react';
 import { Button } from 'react-aria-components/Button';
 import {
   ComboBox as AriaComboBox,
@@ -43,7 +43,7 @@ export interface SuggestionBoxProps {
   frameClassName: string | undefined;
 }
 
-/** A text field that offers the options which contain its text. */
+/** A text field that offers the options which contain its text. The open list marks the one that Enter and Tab take. */
 export function SuggestionBox({
   column,
   native,
@@ -65,6 +65,8 @@ export function SuggestionBox({
   // As long as the field shows one of the options it is no search: the others are wanted.
   const isSearch = text !== '' && (isEdited || !options.some(({ label }) => label === text));
   const shown = isSearch ? options.filter(({ label }) => contains(label, text)) : options;
+
+  const suggested = allowsCustomValue && isEdited && text !== '' ? suggestionFor(text, shown) : undefined;
 
   function edit(edited: string) {
     setEdited(true);
@@ -88,7 +90,7 @@ export function SuggestionBox({
           role="presentation"
           className={classNames(frameLook, textFocusLook, frameSize[size], attachClassName(attach), frameClassName)}
         >
-          <SuggestionInput {...native} />
+          <SuggestionInput native={native} suggestedKey={suggested?.value} />
           {!hideChevron && (
             <Button
               aria-label="Show suggestions"
@@ -104,8 +106,24 @@ export function SuggestionBox({
   );
 }
 
-function SuggestionInput(native: SuggestionBoxProps['native']) {
+/** What the user probably means; nothing when the text is an option already. */
+function suggestionFor(text: string, shown: readonly ChoiceOption[]): ChoiceOption | undefined {
+  if (shown.some(({ label }) => label === text)) return undefined;
+  return shown.find(({ label }) => label.toLowerCase().startsWith(text.toLowerCase())) ?? shown[0];
+}
+
+interface SuggestionInputProps {
+  native: SuggestionBoxProps['native'];
+  /** Marked in the open list, so that Enter and Tab take it. */
+  suggestedKey: string | undefined;
+}
+
+function SuggestionInput({ native, suggestedKey }: SuggestionInputProps) {
   const list = useContext(ComboBoxStateContext);
+  const isUnmarked = list?.isOpen && list.selectionManager.focusedKey === null;
+  useEffect(() => {
+    if (isUnmarked && suggestedKey !== undefined) list?.selectionManager.setFocusedKey(suggestedKey);
+  });
   return (
     <AriaInput
       {...present(native)}

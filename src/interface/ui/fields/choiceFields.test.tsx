@@ -69,6 +69,20 @@ describe('ComboBox', () => {
     expect(field().value).toBe('createdAt.day');
   });
 
+  test.each([
+    { typed: 'created', key: '{Tab}', taken: 'createdAt' },
+    { typed: 'BY', key: '{Enter}', taken: 'CreatedBy' },
+    { typed: 'created', key: '{ArrowDown}{Enter}', taken: 'CreatedBy' },
+    { typed: 'created', key: '{Escape}{Tab}', taken: 'created' },
+    { typed: 'at', key: '{Tab}', options: ['createdAt', 'at'], taken: 'at' },
+    { typed: '', key: '{Tab}', taken: '' },
+  ])('"$typed" and $key give "$taken"', async ({ typed, key, taken, ...props }) => {
+    showComboBox(props);
+    await click(field());
+    await keyboard(typed + key);
+    expect(field().value).toBe(taken);
+  });
+
   test('without custom values the field goes back to the chosen option', async () => {
     showComboBox({ allowsCustomValue: false });
     await type(field(), 'nothing');
@@ -190,7 +204,7 @@ test('in a dialog, Escape and Enter go to an open list first', async () => {
       footer={() => null}
     />,
   );
-  await type(field(), 'i{ArrowDown}{Enter}');
+  await type(field(), 'i{Enter}');
   expect([field().value, onSubmit.mock.calls.length]).toEqual(['id', 0]);
   await keyboard('{Enter}');
   expect(onSubmit).toHaveBeenCalledOnce();

@@ -1,4 +1,3 @@
-import Form, { type FormProps } from '@rjsf/core';
 import type { RJSFSchema } from '@rjsf/utils';
 import { cleanup, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
@@ -6,6 +5,7 @@ import { afterEach, describe, expect, test, vi } from 'vitest';
 import { formTemplates } from './formTemplates';
 import { formValidator } from './formValidator';
 import { formWidgets } from './formWidgets';
+import { type FormProps, SchemaForm } from './SchemaForm';
 
 afterEach(cleanup);
 
@@ -17,7 +17,7 @@ function show(
 ) {
   const onChange = vi.fn();
   render(
-    <Form
+    <SchemaForm
       schema={{ type: 'object', properties, ...schema }}
       formData={formData}
       validator={formValidator}

@@ -21,8 +21,8 @@ import { useColumnLayout } from './useColumnLayout';
 import { useGridWindow } from './useGridWindow';
 
 export interface GridHandle {
-  /** Gives the cell the focus, in view or not. */
-  focusCell(position: CellPosition): void;
+  /** Gives the cell the focus, in view or not. With the key of a row, it goes to that row and shows it. */
+  focusCell(position: CellPosition, rowKey?: string): void;
   /** The keyboard starts there as well. */
   showFirstRow(): void;
 }
@@ -31,6 +31,8 @@ export interface DataGridProps<Row> {
   'aria-label': string;
   columns: readonly GridColumn<Row>[];
   rows: GridRows<Row>;
+  /** A text for every row that stays with it wherever it moves: the keyboard goes along. */
+  rowKeys?: GridRows<string> | undefined;
   selectedRows: ReadonlySet<number>;
   /** A class for the row. It sets the variable `--row-ground` for another ground than the usual one. */
   rowClassName?: ((row: Row) => string | undefined) | undefined;
@@ -58,6 +60,7 @@ export interface DataGridProps<Row> {
 export function DataGrid<Row>({
   columns,
   rows,
+  rowKeys,
   selectedRows,
   rowClassName,
   sort,
@@ -75,10 +78,13 @@ export function DataGrid<Row>({
   const scroller = useRef<HTMLDivElement>(null);
   const rowCount = rows.length;
   const { layout, resize } = useColumnLayout(columns, rowCount);
-  const { active, activate, focusCell } = useActiveCell({ scroller, layout, rowCount });
+  const { active, activate, focusCell } = useActiveCell({ scroller, layout, rowCount, rowKeys });
   const shown = useGridWindow(scroller, { rowCount, layout });
   useImperativeHandle(ref, () => ({
-    focusCell,
+    focusCell(position, rowKey) {
+      const rowIndex = focusCell(position, rowKey);
+      if (rowIndex !== position.rowIndex) revealCell(scroller.current!, { ...position, rowIndex }, layout);
+    },
     showFirstRow() {
       activate({ ...active, rowIndex: 0 });
       scroller.current!.scrollTop = 0;

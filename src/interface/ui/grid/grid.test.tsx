@@ -75,6 +75,20 @@ test('the keyboard goes on from the cell whose menu was opened', () => {
   expect(document.activeElement?.textContent).toBe('4:2');
 });
 
+test('the keyboard goes on from its row when others come before it', () => {
+  const keysOf = (rows: number[]) => ({ length: rows.length, at: (index: number) => rows.at(index)?.toString() });
+  const show = (rows: number[]) => (
+    <DataGrid aria-label="Numbers" columns={COLUMNS} rows={rows} rowKeys={keysOf(rows)} selectedRows={new Set()} />
+  );
+  const { rerender } = render(show([1, 2, 3]));
+  fireEvent.click(screen.getByText('2:1'));
+  rerender(show([8, 9, 1, 2, 3]));
+  expect(document.activeElement?.textContent).toBe('2:1');
+  // Its row is gone.
+  rerender(show([8, 9, 1, 3]));
+  expect(document.activeElement?.textContent).toBe('3:1');
+});
+
 test('a heading that was pressed keeps the focus while the grid is scrolled away from it', () => {
   const grid = showGrid();
   const heading = screen.getByRole('button', { name: 'Column 2' });

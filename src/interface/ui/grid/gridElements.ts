@@ -16,6 +16,11 @@ export function cellElementAt(grid: HTMLElement, { rowIndex, columnIndex }: Cell
   return grid.querySelector(`[data-row-index="${rowIndex}"] [role=gridcell][aria-colindex="${columnIndex + 1}"]`);
 }
 
+/** The cell that the keyboard is on, or comes to first. */
+export function activeCellOf(grid: HTMLElement): HTMLElement | null {
+  return grid.querySelector('[role=gridcell][data-active]');
+}
+
 /** Scrolls no further than it must to show the whole cell. */
 export function revealCell<Row>(
   scroller: HTMLElement,

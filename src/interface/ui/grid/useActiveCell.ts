@@ -1,29 +1,60 @@
-import { type RefObject, useState } from 'react';
+import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { ColumnLayout } from './columnLayout';
-import { cellElementAt } from './gridElements';
-import type { CellPosition } from './types';
+import { activeCellOf, positionOf } from './gridElements';
+import type { CellPosition, GridRows } from './types';
 
 interface ActiveCellOptions<Row> {
   scroller: RefObject<HTMLElement | null>;
   layout: ColumnLayout<Row>;
   rowCount: number;
+  rowKeys: GridRows<string> | undefined;
 }
 
-/** The one cell that the Tab key leads to and the arrow keys start from. */
-export function useActiveCell<Row>({ scroller, layout, rowCount }: ActiveCellOptions<Row>) {
-  const [position, setPosition] = useState<CellPosition>({ rowIndex: 0, columnIndex: 0 });
-  // Rows and columns may have gone since it was chosen.
-  const rowIndex = Math.min(position.rowIndex, Math.max(0, rowCount - 1));
-  const columnIndex = Math.min(position.columnIndex, Math.max(0, layout.frozen.length + layout.free.length - 1));
+interface ActiveCell extends CellPosition {
+  /** Of the row that the cell stays with; without one it stays in its place. */
+  rowKey?: string | undefined;
+}
 
-  /** Leaves the grid where it is: what is under the pointer must not move. */
-  function focusCell(position: CellPosition): void {
+/** The one cell that the Tab key leads to and the arrow keys start from. It follows its row. */
+export function useActiveCell<Row>({ scroller, layout, rowCount, rowKeys }: ActiveCellOptions<Row>) {
+  const [chosen, setChosen] = useState<ActiveCell>({ rowIndex: 0, columnIndex: 0 });
+  const foundRow = useMemo(() => findRow(chosen, rowKeys), [chosen, rowKeys]);
+  if (foundRow === undefined) setChosen({ ...chosen, rowKey: undefined });
+  else if (foundRow !== chosen.rowIndex) setChosen({ ...chosen, rowIndex: foundRow });
+  // Rows and columns may have gone since it was chosen.
+  const rowIndex = Math.min(foundRow ?? chosen.rowIndex, Math.max(0, rowCount - 1));
+  const columnIndex = Math.min(chosen.columnIndex, Math.max(0, layout.frozen.length + layout.free.length - 1));
+
+  const lastRowIndex = useRef(rowIndex);
+  useLayoutEffect(() => {
+    const focused = document.activeElement;
+    const hasMoved = focused && positionOf(focused)?.rowIndex === lastRowIndex.current;
+    if (lastRowIndex.current !== rowIndex && hasMoved && scroller.current?.contains(focused)) {
+      activeCellOf(scroller.current)?.focus({ preventScroll: true });
+    }
+    lastRowIndex.current = rowIndex;
+  }, [rowIndex, scroller]);
+
+  /** Leaves the grid where it is: what is under the pointer must not move. Gives the index of the row. */
+  function focusCell(position: CellPosition, rowKey = rowKeys?.at(position.rowIndex)): number {
     const grid = scroller.current;
-    if (!grid) return;
+    if (!grid) return position.rowIndex;
     // The active cell is always drawn, so that it can take the focus wherever it is.
-    flushSync(() => setPosition(position));
-    cellElementAt(grid, position)?.focus({ preventScroll: true });
+    flushSync(() => setChosen({ ...position, rowKey }));
+    const cell = activeCellOf(grid);
+    cell?.focus({ preventScroll: true });
+    return (cell && positionOf(cell)?.rowIndex) ?? position.rowIndex;
   }
-  return { active: { rowIndex, columnIndex }, activate: setPosition, focusCell };
+  return { active: { rowIndex, columnIndex }, activate: setChosen, focusCell };
+}
+
+/** The index of the row that is nearest to where it was; nothing when it is gone. */
+function findRow({ rowIndex, rowKey }: ActiveCell, rowKeys: GridRows<string> | undefined): number | undefined {
+  if (rowKey === undefined || !rowKeys) return rowIndex;
+  for (let distance = 0; distance <= Math.max(rowIndex, rowKeys.length - rowIndex); distance++) {
+    if (rowKeys.at(rowIndex + distance) === rowKey) return rowIndex + distance;
+    if (distance <= rowIndex && rowKeys.at(rowIndex - distance) === rowKey) return rowIndex - distance;
+  }
+  return undefined;
 }

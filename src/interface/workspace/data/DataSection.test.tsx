@@ -7,6 +7,7 @@ import { pretendGridSize } from '../../../../test/support/gridLayout';
 import type { FetchDataResult, ReadParams } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
+import { ScriptRunner } from '../../scripts';
 import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
 import { ItemOperationsProvider } from '../../state/operations';
 import { getSelectedTab, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
@@ -44,7 +45,9 @@ function Section() {
   dispatch = tabs.dispatch;
   manager = useUpdatesManager(fake.channelClient);
   const tab = getSelectedTab(tabs.state);
-  return tab?.schema ? <DataSection tab={tab} isShown updatesManager={manager} isFilteringUIVisible /> : null;
+  return tab?.schema ? (
+    <DataSection tab={tab} isShown updatesManager={manager} isFilteringUIVisible details="Its schema" />
+  ) : null;
 }
 
 /** Opens the table and lets its items arrive. */
@@ -113,7 +116,9 @@ describe('a cell', () => {
     await user.type(valueField(), 'No call{Enter}');
     expect(screen.queryByRole('dialog', { name: 'Edit Attribute' })).toBeNull();
     expect(cell('No call')).toBeTruthy();
-    expect(write()).toMatchObject([{ operationType: 'PUT', params: { Item: { id: 2, text: 'No call' } } }]);
+    expect(write()).toMatchObject([
+      { operationType: 'UPDATE', params: { Key: { id: 2 }, ExpressionAttributeValues: { ':v0': 'No call' } } },
+    ]);
     expect(document.activeElement?.getAttribute('role')).toBe('gridcell');
   });
 
@@ -122,7 +127,7 @@ describe('a cell', () => {
     refetch([{ id: 4, text: 'Ring\r\ntwice' }]);
     await user.click(cell('Ring twice'));
     await user.type(valueField(), '!{Enter}');
-    expect(write()).toMatchObject([{ params: { Item: { text: 'Ring\r\ntwice!' } } }]);
+    expect(write()).toMatchObject([{ params: { ExpressionAttributeValues: { ':v0': 'Ring\r\ntwice!' } } }]);
   });
 
   test('of a key keeps its type and needs a value', async () => {
@@ -165,7 +170,7 @@ describe('rows', () => {
     expect(screen.queryAllByRole('row', { selected: true })).toEqual([]);
   });
 
-  test('keep their places while they are read again, can be copied and wait with changes', async () => {
+  test('keep their places while they are read again, can be copied and deleted', async () => {
     openNotes();
     await user.click(screen.getByRole('button', { name: 'text' }));
     const shown = () => screen.getAllByRole('row').map(row => row.textContent?.match(/Call|Gift|Ring/)?.[0]);
@@ -178,13 +183,12 @@ describe('rows', () => {
     expect(shown()).toEqual(order);
     await user.keyboard('{Control>}c{Delete}{/Control}');
     expect(JSON.parse(await fake.clipboard.readText())).toEqual([ITEMS[2], { ...ITEMS[0], text: 'Ring once' }]);
-    expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^These rows are being read again/));
-    expect(write()).toEqual([]);
+    const deletions = [{ params: { Key: { id: 3 } } }, { params: { Key: { id: 1 } } }];
+    expect(write()).toMatchObject(deletions);
 
     receive(ITEMS.slice(1), undefined, { isPaginatedData: true });
     expect(shown()).toEqual(order);
-    await user.keyboard('{Control>}{Delete}{/Control}');
-    expect(write()).toMatchObject([{ params: { Key: { id: 3 } } }, { params: { Key: { id: 1 } } }]);
+    expect(write()).toMatchObject(deletions);
   });
 
   test('of another table can be read only', async () => {
@@ -197,7 +201,7 @@ describe('rows', () => {
     expect([write(), screen.queryByRole('dialog')]).toEqual([[], null]);
   });
 
-  test('are copied as they will be saved, without the marks of the grid', async () => {
+  test('are copied as they will be saved', async () => {
     openNotes();
     await user.click(cell('Gift wrap'));
     await user.clear(valueField());
@@ -205,6 +209,15 @@ describe('rows', () => {
     await choose('No wrap', 'Copy');
     expect(JSON.parse(await fake.clipboard.readText())).toEqual([{ id: 3, text: 'No wrap' }]);
   });
+});
+
+test('a refetch repeats the last query, not the filter that is being typed', async () => {
+  openNotes();
+  await user.type(screen.getByPlaceholderText('Attribute name'), 'text{Tab}');
+  await user.type(screen.getByPlaceholderText('Attribute value'), 'Ri');
+  const [first] = fake.sentOn('FETCH_DATA_REQUEST');
+  await user.click(screen.getByRole('button', { name: 'Refetch table data' }));
+  expect(fake.sentOn('FETCH_DATA_REQUEST').map(({ params }) => params)).toEqual([first?.params, first?.params]);
 });
 
 describe('the menu of a row', () => {
@@ -254,6 +267,24 @@ test('what is saved to a file is what the grid shows', async () => {
   expect((saved as { items: Item[] }).items.map(({ id }) => id)).toEqual([2, 3, 1]);
 });
 
+test('with the output of a script in the grid, that is what is saved', async () => {
+  openNotes();
+  const output = [{ total: 3 }, { total: 3 }];
+  vi.spyOn(ScriptRunner.prototype, 'run').mockResolvedValue({ status: 'done', rows: output, wasPromise: false });
+  await user.click(screen.getByRole('button', { name: 'Terminal' }));
+  fake.saveDialogs.push({ canceled: false, filePath: '/notes.json' }, { canceled: false, filePath: '/notes.json' });
+  const save = async () => {
+    await user.click(screen.getByRole('button', { name: 'Export' }));
+    await user.click(await screen.findByRole('menuitem', { name: 'Current Results to file' }));
+  };
+  await save();
+  await user.click(screen.getByRole('button', { name: 'Run' }));
+  await screen.findByRole('columnheader', { name: /total/ });
+  await save();
+  await vi.waitFor(() => expect(fake.sentOn('SAVE_RESULTS_REQUEST')).toHaveLength(2));
+  expect(fake.sentOn('SAVE_RESULTS_REQUEST')).toMatchObject([{ items: ITEMS }, { items: output }]);
+});
+
 test('a new item starts from the key and waits like any other change', async () => {
   openNotes();
   await user.click(screen.getByRole('button', { name: 'Add item' }));
@@ -264,4 +295,15 @@ test('a new item starts from the key and waits like any other change', async () 
   expect(cell('New')).toBeTruthy();
   expect(write()).toMatchObject([{ params: { Item: { id: 7 }, ConditionExpression: expect.any(String) } }]);
   expect(notifyError).not.toHaveBeenCalled();
+});
+
+test('what else there is to know of the table takes the place of its items', async () => {
+  openNotes();
+  await user.click(screen.getByRole('radio', { name: 'Schema' }));
+  expect(screen.getByText('Its schema')).toBeDefined();
+  expect(screen.queryByRole('grid')).toBeNull();
+  expect(screen.queryByRole('button', { name: 'Add item' })).toBeNull();
+  await user.click(screen.getByRole('radio', { name: 'Data' }));
+  expect(screen.queryByText('Its schema')).toBeNull();
+  expect(screen.getByRole('grid')).toBeDefined();
 });

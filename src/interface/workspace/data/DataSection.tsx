@@ -1,9 +1,10 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { platform } from '../../platform';
 import { type ItemList, keyAttributeNames, type TabRecord } from '../../state/tabs';
 import { Spinner } from '../../ui';
 import { ItemEditor } from '../editor/ItemEditor';
 import { FilterBar } from '../filters/FilterBar';
+import { ResultNotes } from '../filters/result/ResultNotes';
 import { DataTable } from '../grid/DataTable';
 import { newItemText } from '../grid/menu/newItemText';
 import { EarlierRows } from '../grid/rows/EarlierRows';
@@ -12,6 +13,10 @@ import { useColumnSorting } from '../grid/rows/useColumnSorting';
 import { useRowIdentities } from '../grid/rows/useRowIdentities';
 import { useRowSelection } from '../grid/rows/useRowSelection';
 import { ItemHistoryModal } from '../history/ItemHistoryModal';
+import { useShownRows } from '../pending/rows/useShownRows';
+import { Terminal } from '../terminal/Terminal';
+import { useTerminal } from '../terminal/useTerminal';
+import { useTerminalRows } from '../terminal/useTerminalRows';
 import type { UpdatesManager } from '../types';
 import { codegenEntries } from './codegen/codegenEntries';
 import { DataFooter } from './footer/DataFooter';
@@ -25,52 +30,72 @@ export interface DataSectionProps {
   isShown: boolean;
   updatesManager: UpdatesManager;
   isFilteringUIVisible: boolean;
+  /** What there is to know of the table besides its items, which live on behind it. */
+  details: ReactNode;
 }
 
 const NO_NAMES: string[] = [];
 const NO_ROWS: ItemList = [];
 
 /** The body of a tab that shows a table: its filters, its items and what can be done with them. */
-export function DataSection({ tab, isShown, updatesManager, isFilteringUIVisible }: DataSectionProps) {
-  const { schema, tablePath } = tab;
+export function DataSection(props: DataSectionProps) {
+  const { tab, isShown, updatesManager, details } = props;
+  const { schema, tablePath, showData } = tab;
+  const isFilteringUIVisible = props.isFilteringUIVisible && showData;
   const { sortingOrder, setSortingOrder, sorting } = useColumnSorting();
   const [sorter] = useState(() => new RowSorter());
   const [earlierRows] = useState(() => new EarlierRows());
   const shownTab = earlierRows.fillUp(tab);
-  const rows = sorter.sort(shownTab.data?.Items ?? NO_ROWS, sorting);
-  const selection = useRowSelection(useRowIdentities(tab, rows), tab.isDataLoading || tab.isStreaming);
+  // What is typed into a sorted column must not take its row away at once, so the order is that of the stored items.
+  const { rows, attributeNames } = useShownRows(shownTab, sorter.sort(shownTab.data?.Items ?? NO_ROWS, sorting));
+  const identities = useRowIdentities(tab, rows);
+  const selection = useRowSelection(identities, tab.isDataLoading || tab.isStreaming);
   const editor = useEditedItem();
   const [isCellEdited, setCellEdited] = useState(false);
   const [isHistoryOpen, setHistoryOpen] = useState(false);
-  const exports = useRowExports(tab, rows, selection.selectedRows);
+  const [isTerminalOpen, setTerminalOpen] = useState(false);
+  const terminal = useTerminal(tab, rows);
+  const output = useTerminalRows(tab, terminal.output);
+  const isOutputShown = isTerminalOpen && terminal.output !== undefined;
+  const excludedAttributes = tab.excludedColumns ?? NO_NAMES;
+  const items = { rows, identities, selection, attributeNames, excludedAttributes, sortingOrder, setSortingOrder };
+  const { rows: dataSorted, ...shown } = isOutputShown ? output : items;
+  const exports = useRowExports(tab, dataSorted, shown.selection.selectedRows);
   usePartiqlHistory(tab);
 
   return (
     <>
       <div hidden={!isFilteringUIVisible}>
-        <FilterBar tab={tab} isShown={isShown && isFilteringUIVisible} />
-      </div>
-      {tab.data?.Items ? (
-        <DataTable
-          key={tablePath}
-          tab={shownTab}
-          dataSorted={rows}
-          isAwaiting={rows => earlierRows.isAwaiting(rows)}
-          selection={selection}
-          excludedAttributes={tab.excludedColumns ?? NO_NAMES}
-          sortingOrder={sortingOrder}
-          setSortingOrder={setSortingOrder}
-          updatesManager={updatesManager}
-          onEdit={editor.open}
-          onEditInNewWindow={platform.kind === 'desktop' ? text => openEditorWindow(tab, text) : undefined}
-          onCellEditing={setCellEdited}
-          menuActionsFor={rows => ({ ...exports.actionsFor(rows), codegen: codegenEntries(rows) })}
+        <FilterBar
+          tab={tab}
+          isShown={isShown && isFilteringUIVisible}
+          isTerminalVisible={isTerminalOpen}
+          onTerminalToggle={setTerminalOpen}
         />
-      ) : (
-        <div className="flex min-h-0 flex-1 items-center justify-center text-soft">
-          {tab.isDataLoading ? <Spinner label="Fetching data..." /> : 'Nothing here yet, run a query to see data'}
-        </div>
-      )}
+      </div>
+      {!showData && details}
+      <div hidden={!showData} className="flex min-h-0 flex-1 flex-col">
+        <ResultNotes tab={tab} />
+        {isTerminalOpen && <Terminal tab={tab} terminal={terminal} />}
+        {tab.data?.Items || isOutputShown ? (
+          <DataTable
+            key={tablePath}
+            tab={shownTab}
+            {...shown}
+            dataSorted={dataSorted}
+            isTerminalVisible={isTerminalOpen}
+            updatesManager={updatesManager}
+            onEdit={editor.open}
+            onEditInNewWindow={platform.kind === 'desktop' ? text => openEditorWindow(tab, text) : undefined}
+            onCellEditing={setCellEdited}
+            menuActionsFor={rows => ({ ...exports.actionsFor(rows), codegen: codegenEntries(rows) })}
+          />
+        ) : (
+          <div className="flex min-h-0 flex-1 items-center justify-center text-soft">
+            {tab.isDataLoading ? <Spinner label="Fetching data..." /> : 'Nothing here yet, run a query to see data'}
+          </div>
+        )}
+      </div>
       <DataFooter
         tab={tab}
         isEditing={editor.isOpen || isCellEdited}

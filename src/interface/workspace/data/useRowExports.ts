@@ -8,7 +8,6 @@ import { useStoreSelector } from '../../utils/createReducerContext';
 import { useIpcListener } from '../../utils/useIpcListener';
 import type { ItemMenuActions } from '../grid/menu/itemMenu';
 import { rowsInOrder } from '../grid/rows/rowsInOrder';
-import { plainItemOf } from '../paths/plainItemOf';
 
 interface RowExports {
   /** For the menu under the items. */
@@ -22,8 +21,8 @@ export function useRowExports(tab: TabRecord, rows: GridRows<Item>, selectedRows
   const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tab.key);
   const save = useSaveResults(platform.channelClient);
 
-  const chosenItems = () => rowsInOrder(rows, selectedRows).map(plainItemOf);
-  const allItems = () => Array.from({ length: rows.length }, (_, index) => plainItemOf(rows.at(index)));
+  const chosenItems = () => rowsInOrder(rows, selectedRows);
+  const allItems = () => Array.from({ length: rows.length }, (_, index) => rows.at(index)!);
   const chosenOrAll = () => (selectedRows.length > 0 ? chosenItems() : allItems());
 
   useIpcListener('UI/SAVE_AS/CSV', () => isSelected && void save.saveAsCSV(chosenOrAll()));
@@ -41,8 +40,8 @@ export function useRowExports(tab: TabRecord, rows: GridRows<Item>, selectedRows
       { label: 'Current Results to file', onSelect: () => void save.saveAsCSVorJSON(allItems()) },
     ],
     actionsFor: chosenRows => ({
-      exportAsCSV: () => void save.saveAsCSV(chosenRows.map(plainItemOf)),
-      exportAsJSON: () => void save.saveAsJSON(chosenRows.map(plainItemOf)),
+      exportAsCSV: () => void save.saveAsCSV(chosenRows),
+      exportAsJSON: () => void save.saveAsJSON(chosenRows),
     }),
   };
 }

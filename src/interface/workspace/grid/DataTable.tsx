@@ -1,7 +1,8 @@
 import { useMemo, useRef } from 'react';
 import type { Item } from '../../../shared/values';
 import type { TabRecord } from '../../state/tabs';
-import { ContextMenu, DataGrid, type GridHandle, type GridRows, type GridSort } from '../../ui';
+import { ContextMenu, DataGrid, type GridHandle, type GridSort } from '../../ui';
+import type { ShownRows } from '../pending/rows/ShownRows';
 import { rowSourceOf } from '../rowSource';
 import type { UpdatesManager } from '../types';
 import { JsonColumnsBar } from './columns/JsonColumnsBar';
@@ -12,21 +13,22 @@ import type { ItemMenuActions } from './menu/itemMenu';
 import { useItemMenu } from './menu/useItemMenu';
 import { ReadOnlyNote, TerminalNote } from './ReadOnlyNote';
 import { rowLook } from './rowLook';
+import type { RowIdentities } from './rows/useRowIdentities';
 import type { RowSelection } from './rows/useRowSelection';
 import { useCellEditing } from './useCellEditing';
 import { useGridGestures } from './useGridGestures';
 import { useInspection } from './useInspection';
 import { useItemActions } from './useItemActions';
 import { useRefetch } from './useRefetch';
-import { useSavingIds } from './useSavingIds';
 import { useStartOfRows } from './useStartOfRows';
 
 export interface DataTableProps {
   tab: TabRecord;
   /** The rows to show, in their order. */
-  dataSorted: GridRows<Item>;
-  /** Whether one of the rows is still to be read again. Until it is there, no change could be seen on it. */
-  isAwaiting: (rows: readonly Item[]) => boolean;
+  dataSorted: ShownRows;
+  identities: RowIdentities;
+  /** Of all attributes that the rows have. */
+  attributeNames: readonly string[];
   selection: RowSelection;
   excludedAttributes: readonly string[];
   sortingOrder: GridSort | undefined;
@@ -46,22 +48,20 @@ export interface DataTableProps {
 
 /** The items of a tab: to read, select, edit and act on. */
 export function DataTable(props: DataTableProps) {
-  const { tab, dataSorted: rows, selection, isAwaiting, isTerminalVisible = false } = props;
+  const { tab, dataSorted: rows, selection, identities, attributeNames, isTerminalVisible = false } = props;
   const grid = useRef<GridHandle>(null);
-  const { editable, reason } = useMemo(() => rowSourceOf(tab), [tab]);
+  const { editable, reason: whyReadOnly } = useMemo(() => rowSourceOf(tab), [tab]);
   const jsonColumns = useJsonColumns(tab.tablePath);
   useStartOfRows(tab, grid);
   const columns = useItemColumns({
-    tab,
+    schema: tab.schema,
+    attributeNames,
     excludedAttributes: props.excludedAttributes,
     jsonPaths: jsonColumns.paths,
     isEditable: editable && !isTerminalVisible,
   });
-  const savingIds = useSavingIds(tab.tablePath);
   const selectedRows = useMemo(() => new Set(selection.selectedRows), [selection.selectedRows]);
 
-  const whyReadOnly = (changed: readonly Item[]) =>
-    reason ?? (isAwaiting(changed) ? 'These rows are being read again. Change them in a moment.' : undefined);
   const cells = useCellEditing({ ...props, rows, columns, grid, whyReadOnly, onOpenChange: props.onCellEditing });
   const items = useItemActions({ ...props, rows, whyReadOnly });
   const filters = useValueFilters(tab);
@@ -95,7 +95,7 @@ export function DataTable(props: DataTableProps) {
 
   return (
     <>
-      {isTerminalVisible ? <TerminalNote /> : reason && <ReadOnlyNote>{reason}</ReadOnlyNote>}
+      {isTerminalVisible ? <TerminalNote /> : whyReadOnly && <ReadOnlyNote>{whyReadOnly}</ReadOnlyNote>}
       {jsonColumns.paths.length > 0 && <JsonColumnsBar paths={jsonColumns.paths} onRemove={jsonColumns.remove} />}
       <ContextMenu
         aria-label="Item actions"
@@ -108,8 +108,9 @@ export function DataTable(props: DataTableProps) {
           aria-label={`Items of ${tab.title}`}
           columns={columns}
           rows={rows}
+          rowKeys={identities}
           selectedRows={selectedRows}
-          rowClassName={row => rowLook(row, savingIds)}
+          rowClassName={row => rowLook(rows.changeOf(row))}
           sort={props.sortingOrder}
           onSortChange={props.setSortingOrder}
           onContextMenu={menu.openAt}

@@ -1,13 +1,13 @@
-import type { Item } from '../../../shared/values';
+import type { RowChange } from '../pending/rows/ShownRows';
 
 /** The ground of a row says what waits to be saved; its text fades while the change is on its way. */
-export function rowLook(row: Item, savingIds: ReadonlySet<unknown>): string {
-  const isSaving = savingIds.has(row.__sorvanta__operationId);
-  return isSaving ? `${stateLook(row)} opacity-60` : stateLook(row);
+export function rowLook(change: RowChange | undefined): string {
+  if (!change) return '';
+  return change.write.isLoading ? `${looks[change.state]} opacity-60` : looks[change.state];
 }
 
-function stateLook(row: Item): string {
-  if (row.__sorvanta__deleted) return '[--row-ground:var(--row-deleted)] [&_.grid-cell]:line-through';
-  if (row.__sorvanta__phantom) return '[--row-ground:var(--row-new)]';
-  return row.__sorvanta__overwrite ? '[--row-ground:var(--row-changed)]' : '';
-}
+const looks = {
+  new: '[--row-ground:var(--row-new)]',
+  changed: '[--row-ground:var(--row-changed)]',
+  deleted: '[--row-ground:var(--row-deleted)] [&_.grid-cell]:line-through',
+};

@@ -1,20 +1,25 @@
 import { type RefObject, useEffect, useState } from 'react';
-import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
+import { attributeValuesEqual, ownMember } from '../../../shared/values';
 import { notifyWarning } from '../../state/Notifications';
-import { keyAttributeNames, type TabRecord } from '../../state/tabs';
-import type { CellPosition, GridHandle, GridPopup, GridRows } from '../../ui';
-import { pendingImage } from '../paths/plainItemOf';
+import type { TabRecord } from '../../state/tabs';
+import type { CellPosition, GridHandle, GridPopup } from '../../ui';
+import type { ShownRows } from '../pending/rows/ShownRows';
 import type { UpdatesManager } from '../types';
 import { CellEditor } from './cells/CellEditor';
 import { type CellDraft, draftOf, editableTypeOf, valueOfDraft } from './cells/cellEdit';
 import type { ItemColumn } from './columns/ItemColumn';
+import type { RowIdentities } from './rows/useRowIdentities';
+import type { RowSelection } from './rows/useRowSelection';
 
 const TOO_MUCH = 'Inline editing of sets, binary values, lists and maps is not supported. Use the item editor instead.';
 
 interface CellEditingOptions {
   tab: TabRecord;
-  rows: GridRows<Item>;
-  whyReadOnly: (rows: readonly Item[]) => string | undefined;
+  rows: ShownRows;
+  identities: RowIdentities;
+  selection: RowSelection;
+  /** Absent when the rows can be changed. */
+  whyReadOnly: string | undefined;
   columns: readonly ItemColumn[];
   grid: RefObject<GridHandle | null>;
   updatesManager: UpdatesManager;
@@ -24,19 +29,17 @@ interface CellEditingOptions {
 interface EditedCell {
   position: CellPosition;
   /** Of the row on which the editor opened. */
-  rowKey: string;
+  identity: string;
   column: ItemColumn;
   draft: CellDraft;
 }
 
 /** The editor of one cell at a time. */
 export function useCellEditing(options: CellEditingOptions) {
-  const { tab, rows, whyReadOnly, columns, grid, updatesManager, onOpenChange } = options;
+  const { tab, rows, identities, selection, whyReadOnly, columns, grid, updatesManager, onOpenChange } = options;
   const [edited, setEdited] = useState<EditedCell>();
-  const keyOf = (row: Item | undefined) =>
-    JSON.stringify(keyAttributeNames(tab.schema).map(name => row && ownMember(row, name)));
 
-  const hasMoved = edited !== undefined && keyOf(rows.at(edited.position.rowIndex)) !== edited.rowKey;
+  const hasMoved = edited !== undefined && identities.at(edited.position.rowIndex) !== edited.identity;
   useEffect(() => {
     if (!hasMoved) return;
     setEdited(undefined);
@@ -51,9 +54,9 @@ export function useCellEditing(options: CellEditingOptions) {
     const row = rows.at(position.rowIndex);
     const column = columns[position.columnIndex];
     if (!row || !column?.isEditable) return;
-    const value = ownMember(pendingImage(row), column.name);
+    const value = ownMember(row, column.name);
     const type = editableTypeOf(value, column.keyDefinition);
-    if (type) setEdited({ position, rowKey: keyOf(row), column, draft: draftOf(type, value) });
+    if (type) setEdited({ position, identity: identities.of(row), column, draft: draftOf(type, value) });
     else notifyWarning(TOO_MUCH);
   }
 
@@ -62,9 +65,11 @@ export function useCellEditing(options: CellEditingOptions) {
     return { ...position, columnIndex: columns.findIndex(({ key }) => key === column.key) };
   }
 
-  function close(cell: EditedCell): void {
+  /** Keyboard and selection stay with the item, which may have another key now. */
+  function close(cell: EditedCell, identity = cell.identity): void {
     setEdited(undefined);
-    grid.current?.focusCell(positionOf(cell));
+    if (identity !== cell.identity) selection.followKey(cell.identity, identity);
+    grid.current?.focusCell(positionOf(cell), identity);
   }
 
   function save(cell: EditedCell): void {
@@ -72,14 +77,13 @@ export function useCellEditing(options: CellEditingOptions) {
     const row = rows.at(position.rowIndex);
     if (!row) return;
     try {
-      const problem = whyReadOnly([row]);
-      if (problem) throw new Error(problem);
+      if (whyReadOnly) throw new Error(whyReadOnly);
       const value = valueOfDraft(draft, column.keyDefinition && column.name);
-      const image = { ...pendingImage(row), [column.name]: value };
-      const isUnchanged = attributeValuesEqual(ownMember(pendingImage(row), column.name), value);
+      const image = { ...row, [column.name]: value };
+      const isUnchanged = attributeValuesEqual(ownMember(row, column.name), value);
       const id = isUnchanged ? '' : updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid');
-      // A refused change stays in the editor, unless there is nothing left to change.
-      if (id || isUnchanged || attributeValuesEqual(ownMember(row, column.name), value)) close(cell);
+      // A refused change stays in the editor.
+      if (id || isUnchanged) close(cell, identities.of(image));
     } catch (error) {
       notifyWarning(error instanceof Error ? error.message : String(error));
     }

@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react';
 import type { Item } from '../../../shared/values';
-import { plainItemOf } from '../paths/plainItemOf';
 import { ItemDiffModal } from '../paths/views/ItemDiffModal';
 import { JsonPathInspectorModal } from '../paths/views/JsonPathInspectorModal';
 import type { PathCallbacks } from '../paths/views/pathMenu';
@@ -19,9 +18,9 @@ export function useInspection(callbacks: PathCallbacks): Inspection {
   const [inspected, setInspected] = useState<Inspected>();
   const close = () => setInspected(undefined);
   return {
-    explorePaths: row => setInspected({ item: plainItemOf(row) }),
+    explorePaths: row => setInspected({ item: row }),
     compare([before, after]) {
-      if (before && after) setInspected({ before: plainItemOf(before), after: plainItemOf(after) });
+      if (before && after) setInspected({ before, after });
     },
     dialog:
       inspected &&

@@ -10,24 +10,21 @@ const PAUSE_PER_WRITE = 20;
 
 export type ItemHistoryStore = Store<ItemHistoryState, ItemHistoryAction>;
 
-/** The changes of items, kept in the storage across restarts. Without a storage they live as long as the store. */
-export function createItemHistoryStore(
-  storage: Storage | undefined = pageStorage(),
-  initialState: ItemHistoryState = { entries: loadItemHistory(storage) },
-): ItemHistoryStore {
+/** The changes of items, remembered across restarts as far as the storage has room. */
+export function createItemHistoryStore(initialState: ItemHistoryState = loadItemHistory()): ItemHistoryStore {
   const store = createStore(itemHistoryReducer, initialState);
-  if (storage) keepStored(store, storage);
+  keepStored(store);
   return store;
 }
 
 /** Stores a change at once. Those that follow it closely wait: the undo of a large batch brings thousands. */
-function keepStored(store: ItemHistoryStore, storage: Storage): void {
-  const stored = new StoredItemHistory(storage, store.getState().entries);
+function keepStored(store: ItemHistoryStore): void {
+  const stored = new StoredItemHistory(store.getState());
   let pause: ReturnType<typeof setTimeout> | undefined;
   const write = () => {
     clearTimeout(pause);
     pause = undefined;
-    stored.store(store.getState().entries);
+    stored.store(store.getState());
   };
   store.subscribe(() => {
     if (pause !== undefined) return;
@@ -36,15 +33,6 @@ function keepStored(store: ItemHistoryStore, storage: Storage): void {
     pause = setTimeout(write, Math.max(PAUSE_MS, PAUSE_PER_WRITE * (performance.now() - start)));
   });
   addEventListener('pagehide', write);
-}
-
-/** A page may be forbidden to store anything. */
-function pageStorage(): Storage | undefined {
-  try {
-    return localStorage;
-  } catch {
-    return undefined;
-  }
 }
 
 /** Holds the one history of the window. */

@@ -72,6 +72,15 @@ test('an interrupted undo of a batch goes on before it is undone itself', async 
   expect(await undoLast('Undo last')).toEqual(['of c']);
 });
 
+test('the history says what it no longer holds', async () => {
+  localStorage.setItem(`sorvanta.droppedHistory:${tab.tablePath}`, '{"":1000,"x":1998}');
+  const { user } = openHistory([change('a', { batchId: 'x' }), change('b', { batchId: 'x' })]);
+  expect(screen.getByText(/^Only 2 of the 2,000 items changed together last can still be undone/)).toBeTruthy();
+  expect(screen.getByText('Older changes were dropped to make room, 2,998 in all.')).toBeTruthy();
+  await user.click(screen.getByRole('button', { name: 'Clear' }));
+  expect(screen.getByText('No changes recorded yet')).toBeTruthy();
+});
+
 test('an entry offers what can be done with it', async () => {
   const { manager, store, entry, user } = openHistory([
     change('a'),

@@ -1,10 +1,12 @@
 import History from 'lucide-react/icons/history';
 import Undo2 from 'lucide-react/icons/undo-2';
 import { useMemo, useState } from 'react';
-import { parseTablePath, type TabRecord } from '../../state/tabs';
-import { Button, EmptyState, HelperText, ModalBase, ModalBody, ModalFooter, SectionLabel } from '../../ui';
+import { parseTablePath } from '../../../shared/text/tablePath';
+import type { TabRecord } from '../../state/tabs';
+import { Button, Callout, EmptyState, HelperText, ModalBase, ModalBody, ModalFooter, SectionLabel } from '../../ui';
 import { ItemDiffModal } from '../paths/views/ItemDiffModal';
 import type { ItemHistoryEntry, UpdatesManager } from '../types';
+import { droppedText, partialUndoText } from './droppedTexts';
 import { groupHistoryEntriesByAge } from './groupHistoryEntriesByAge';
 import { HistoryEntry } from './HistoryEntry';
 import { isUndoable, useItemHistory } from './useItemHistory';
@@ -23,9 +25,11 @@ export interface ItemHistoryModalProps {
 
 /** What was written to the table of the tab, and the ways to take it back. */
 export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now = Date.now }: ItemHistoryModalProps) {
-  const { entries, undoableCount, clear } = useItemHistory(tab.tablePath);
+  const { entries, undoableCount, dropped, clear } = useItemHistory(tab.tablePath);
   const [compared, setCompared] = useState<ItemHistoryEntry>();
   const latest = latestChange(entries);
+  const partialUndo = partialUndoText(latest, entries, dropped);
+  const olderChanges = droppedText(dropped);
 
   return (
     <>
@@ -41,7 +45,8 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
               newest first. Undo puts the previous image back only if the item still looks like it did right after the
               change; otherwise use Force undo.
             </HelperText>
-            {entries.length === 0 ? (
+            {partialUndo && <Callout tone="warning">{partialUndo}</Callout>}
+            {entries.length === 0 && !olderChanges ? (
               <EmptyState
                 icon={History}
                 title="No changes recorded yet"
@@ -50,11 +55,12 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
             ) : (
               <HistoryGroups entries={entries} now={now} undo={updatesManager.undo} compare={setCompared} />
             )}
+            {olderChanges && <HelperText>{olderChanges}</HelperText>}
           </ModalBody>
         )}
         footer={() => (
           <ModalFooter start={<HelperText>{countText(entries.length, undoableCount)}</HelperText>}>
-            <Button isDisabled={entries.length === 0} onClick={clear}>
+            <Button isDisabled={entries.length === 0 && !olderChanges} onClick={clear}>
               Clear
             </Button>
             <Button icon={Undo2} isDisabled={latest.length === 0} onClick={() => updatesManager.undoAll(latest)}>

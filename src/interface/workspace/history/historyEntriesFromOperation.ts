@@ -5,9 +5,9 @@ import type {
   TransactWriteEntry,
   UpdateRequest,
 } from '../../../shared/protocol/tables';
+import { parseTablePath, tablePathOf } from '../../../shared/text/tablePath';
 import { applyUpdateExpression } from '../../../shared/updates';
 import { type Item, normalizeItem } from '../../../shared/values';
-import { parseTablePath, tablePathOf } from '../../state/tabs';
 import type { HistorySource } from '../types';
 import type { NewHistoryEntry } from './itemHistoryReducer';
 import { keyOf } from './keyOf';
@@ -80,7 +80,7 @@ function changeOfEntry(
 }
 
 function imageOf(item: Item | undefined): Item | undefined {
-  const image = item && normalizeItem(item, { stripSorvantaMeta: true });
+  const image = item && normalizeItem(item);
   return image && Object.keys(image).length > 0 ? image : undefined;
 }
 

@@ -64,6 +64,12 @@ test('the oldest changes are forgotten, but never a part of a batch', () => {
   expect(kept()).toHaveLength(2601);
   store.dispatch({ type: 'RECORD', entries: [change('last')] });
   expect(kept()).toHaveLength(500);
+  expect(store.getState().dropped[ORDERS]).toEqual({ '': 2603 });
+
+  // Another change came while the batch was written.
+  const parts = [changes(300, { batchId: 'x' }), [change('between')], changes(300, { batchId: 'x' })];
+  for (const entries of parts) store.dispatch({ type: 'RECORD', entries });
+  expect(kept()).toHaveLength(601);
 });
 
 test('all tables share one room in the storage, in which the newest changes have precedence', () => {
@@ -78,6 +84,17 @@ test('all tables share one room in the storage, in which the newest changes have
   expect(idsOf(store.getState().entries[USERS])).toEqual(['c', 'huge', 'b']);
   expect(idsOf(restart().getState().entries[USERS])).toEqual(['c', 'b']);
   expect(restart().getState().entries[ORDERS]).toBeUndefined();
+  expect(restart().getState().dropped).toEqual({ [ORDERS]: { '': 1 }, [USERS]: { '': 1 } });
+
+  // What is undone makes room first, and of a batch is known how much is missing.
+  store.dispatch({ type: 'MARK_UNDONE', tablePath: USERS, id: 'c', undoneBy: 'x' });
+  const batch = { at: 1.5, batchId: 'batch', ...image(400_000) };
+  store.dispatch({ type: 'RECORD', entries: ['d', 'e', 'f', 'g'].map(id => change(id, batch)) });
+  const { entries, dropped } = restart().getState();
+  expect([idsOf(entries[USERS]), idsOf(entries[ORDERS])]).toEqual([['b'], ['g', 'f']]);
+  expect(dropped).toEqual({ [ORDERS]: { '': 1, batch: 2 }, [USERS]: { '': 2 } });
+  store.dispatch({ type: 'CLEAR', tablePath: ORDERS });
+  expect(restart().getState().dropped[ORDERS]).toBeUndefined();
 });
 
 test('a change is stored at once, and many that follow each other together', () => {
@@ -93,6 +110,20 @@ test('a change is stored at once, and many that follow each other together', () 
   vi.useRealTimers();
 });
 
+test('when others have filled the storage, the newest changes still find room', () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const setItem = Storage.prototype.setItem;
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, key, text) {
+    if (text.length > 600_000) throw new Error('QuotaExceededError');
+    setItem.call(this, key, text);
+  });
+  const store = createItemHistoryStore();
+  const after = { text: 'x'.repeat(400_000) };
+  store.dispatch({ type: 'RECORD', entries: [change('a', { after }), change('b', { after })] });
+  expect(idsOf(restart().getState().entries[ORDERS])).toEqual(['b']);
+  vi.restoreAllMocks();
+});
+
 test('a full storage costs nothing but the restart', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
@@ -101,7 +132,7 @@ test('a full storage costs nothing but the restart', () => {
   const store = createItemHistoryStore();
   store.dispatch({ type: 'RECORD', entries: [change('a')] });
   expect(idsOf(store.getState().entries[ORDERS])).toEqual(['a']);
-  expect(warn).toHaveBeenCalledWith('Could not persist the item history', expect.anything());
+  expect(warn).toHaveBeenCalledWith('Could not persist the item history');
   full.mockRestore();
   warn.mockRestore();
 });

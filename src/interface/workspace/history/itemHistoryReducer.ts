@@ -1,5 +1,6 @@
 import { randomId } from '../../utils/randomId';
 import type { ItemHistoryEntry } from '../types';
+import { addDropped, type DroppedChanges } from './droppedChanges';
 
 /** How many changes of a table are remembered. */
 const MAX_ENTRIES = 500;
@@ -7,6 +8,8 @@ const MAX_ENTRIES = 500;
 export interface ItemHistoryState {
   /** By table path, the newest first. */
   entries: Readonly<Record<string, readonly ItemHistoryEntry[]>>;
+  /** By table path. */
+  dropped: Readonly<Record<string, DroppedChanges>>;
 }
 
 /** The id and the time are filled in where they are missing. */
@@ -35,7 +38,8 @@ export function itemHistoryReducer(state: ItemHistoryState, action: ItemHistoryA
       return markUndone(state, action.tablePath, action.undoneBy);
     case 'CLEAR': {
       const { [action.tablePath]: cleared, ...entries } = state.entries;
-      return cleared ? { entries } : state;
+      const { [action.tablePath]: forgotten, ...dropped } = state.dropped;
+      return cleared || forgotten ? { entries, dropped } : state;
     }
     default:
       return state;
@@ -46,21 +50,24 @@ function record(state: ItemHistoryState, entries: readonly NewHistoryEntry[]): I
   if (entries.length === 0) return state;
   const now = Date.now();
   const tables = new Map(Object.entries(state.entries));
+  const dropped = new Map(Object.entries(state.dropped));
   for (const tablePath of new Set(entries.map(entry => entry.tablePath))) {
     const added = entries.filter(entry => entry.tablePath === tablePath).toReversed();
     const all = [...added.map(entry => ({ id: randomId(2), at: now, ...entry })), ...(tables.get(tablePath) ?? [])];
     // Taking back a large batch must not push out what is still to be taken back.
-    tables.set(tablePath, added.every(entry => entry.undoOf) ? all : withoutOldest(all));
+    const kept = added.every(entry => entry.undoOf) ? all : withoutOldest(all);
+    tables.set(tablePath, kept);
+    if (kept.length < all.length) dropped.set(tablePath, addDropped(dropped.get(tablePath) ?? {}, all, kept));
   }
-  return { entries: Object.fromEntries(tables) };
+  return { entries: Object.fromEntries(tables), dropped: Object.fromEntries(dropped) };
 }
 
 /** Cuts the list, but not inside a batch: half of it could no longer be undone. */
-export function withoutOldest(entries: readonly ItemHistoryEntry[]): readonly ItemHistoryEntry[] {
-  let end = MAX_ENTRIES;
-  const batchId = entries[end - 1]?.batchId;
-  while (batchId !== undefined && entries[end]?.batchId === batchId) end++;
-  return entries.slice(0, end);
+function withoutOldest(entries: readonly ItemHistoryEntry[]): readonly ItemHistoryEntry[] {
+  const batches = new Set(entries.slice(0, MAX_ENTRIES).flatMap(({ batchId }) => batchId ?? []));
+  // Other changes may have come between those of a batch.
+  const end = entries.findLastIndex(({ batchId }) => batchId !== undefined && batches.has(batchId)) + 1;
+  return entries.slice(0, Math.max(MAX_ENTRIES, end));
 }
 
 function markUndone(
@@ -84,5 +91,5 @@ function changeEntries(
   const entries = state.entries[tablePath] ?? [];
   const changed = entries.map(change);
   const isSame = changed.every((entry, index) => entry === entries[index]);
-  return isSame ? state : { entries: { ...state.entries, [tablePath]: changed } };
+  return isSame ? state : { ...state, entries: { ...state.entries, [tablePath]: changed } };
 }

@@ -1,35 +1,33 @@
-import { isRecord } from '../../utils/storedJson';
+import { isRecord } from '../../utils/isRecord';
+import { pageStorage } from '../../utils/pageStorage';
+import { storedNames } from '../../utils/storage/storedEntries';
 import type { ItemHistoryEntry } from '../types';
-import { type ItemHistoryState, withoutOldest } from './itemHistoryReducer';
-
-type EntriesByTable = ItemHistoryState['entries'];
-
-const KEY_PREFIX = 'sorvanta.itemHistory:';
+import { addDropped, type DroppedChanges, droppedCount } from './droppedChanges';
+import type { ItemHistoryState } from './itemHistoryReducer';
 
 /** Characters of all tables together: settings and favourites need room in the same storage. */
 const MAX_CHARACTERS = 2_000_000;
 
-export function loadItemHistory(storage: Storage | undefined): EntriesByTable {
-  const entries = new Map<string, readonly ItemHistoryEntry[]>();
-  try {
-    const keys = Array.from({ length: storage?.length ?? 0 }, (_, index) => storage?.key(index) ?? '');
-    for (const key of keys.filter(name => name.startsWith(KEY_PREFIX))) {
-      const stored = readEntries(storage!, key);
-      if (stored.length > 0) entries.set(key.slice(KEY_PREFIX.length), withoutOldest(stored));
-    }
-  } catch (error) {
-    console.warn('Could not load the item history', error);
-  }
-  return Object.fromEntries(entries);
+/** The least that is tried when others have filled the storage. */
+const MIN_CHARACTERS = 100_000;
+
+export function loadItemHistory(): ItemHistoryState {
+  const entries = storedNames(pageStorage.itemHistory).map(path => [path, readEntries(path)] as const);
+  const dropped = storedNames(pageStorage.droppedHistory);
+  return {
+    entries: Object.fromEntries(entries.filter(([, stored]) => stored.length > 0)),
+    dropped: Object.fromEntries(dropped.map(path => [path, pageStorage.droppedHistory.of(path).read()])),
+  };
 }
 
 /** A text that cannot be read is removed. */
-function readEntries(storage: Storage, key: string): ItemHistoryEntry[] {
+function readEntries(tablePath: string): ItemHistoryEntry[] {
+  const text = pageStorage.itemHistory.of(tablePath);
   try {
-    const stored: unknown = JSON.parse(storage.getItem(key) ?? '');
+    const stored: unknown = JSON.parse(text.read());
     return Array.isArray(stored) ? stored.filter(isEntry) : [];
   } catch {
-    storage.removeItem(key);
+    text.remove();
     return [];
   }
 }
@@ -38,52 +36,63 @@ function isEntry(value: unknown): value is ItemHistoryEntry {
   return isRecord(value) && typeof value.id === 'string' && typeof value.at === 'number' && isRecord(value.key);
 }
 
-/** Keeps the stored texts as the history is, as far as they have room. The oldest changes go first, of any table. */
+interface StoredTable {
+  entries: readonly ItemHistoryEntry[];
+  dropped: DroppedChanges;
+}
+
+const NOTHING: StoredTable = { entries: [], dropped: {} };
+
+/** Keeps the stored texts as the history is, as far as they have room. */
 export class StoredItemHistory {
-  #stored: Map<string, readonly ItemHistoryEntry[]>;
+  readonly #stored: Map<string, StoredTable>;
   readonly #texts = new WeakMap<ItemHistoryEntry, string>();
 
-  constructor(
-    private readonly storage: Storage,
-    loaded: EntriesByTable,
-  ) {
-    this.#stored = this.#selectNewest(loaded);
+  constructor(loaded: ItemHistoryState) {
+    this.#stored = tablesOf(loaded, entries => entries);
   }
 
-  store(entriesByTable: EntriesByTable): void {
-    const before = this.#stored;
-    this.#stored = this.#selectNewest(entriesByTable);
-    for (const tablePath of new Set([...before.keys(), ...this.#stored.keys()])) {
-      const entries = this.#stored.get(tablePath) ?? [];
-      if (!haveSameElements(entries, before.get(tablePath) ?? [])) this.#write(KEY_PREFIX + tablePath, entries);
+  store(history: ItemHistoryState): void {
+    for (let room = MAX_CHARACTERS; room >= MIN_CHARACTERS; room /= 2) {
+      if (this.#storeWithin(room, history)) return;
     }
+    console.warn('Could not persist the item history');
   }
 
-  #write(key: string, entries: readonly ItemHistoryEntry[]): void {
-    try {
-      if (entries.length === 0) this.storage.removeItem(key);
-      else this.storage.setItem(key, `[${entries.map(entry => this.#textOf(entry)).join(',')}]`);
-    } catch (error) {
-      console.warn('Could not persist the item history', error);
-    }
+  #storeWithin(room: number, history: ItemHistoryState): boolean {
+    const selected = this.#select(room, Object.values(history.entries).flat());
+    const tables = tablesOf(history, entries => entries.filter(entry => selected.has(entry)));
+    const changes = [...new Set([...this.#stored.keys(), ...tables.keys()])].flatMap(path => {
+      const [before, table] = [this.#stored.get(path) ?? NOTHING, tables.get(path) ?? NOTHING];
+      return isSame(before, table) ? [] : { path, table, growth: this.#lengthOf(table) - this.#lengthOf(before) };
+    });
+    // What becomes shorter makes room for what grows.
+    return changes.toSorted((a, b) => a.growth - b.growth).every(({ path, table }) => this.#write(path, table));
   }
 
-  /** Leaves out entries that are larger than all the room there is. */
-  #selectNewest(entriesByTable: EntriesByTable): Map<string, readonly ItemHistoryEntry[]> {
+  #write(path: string, table: StoredTable): boolean {
+    const texts = table.entries.map(entry => this.#textOf(entry));
+    if (!pageStorage.itemHistory.of(path).write(texts.length > 0 ? `[${texts.join(',')}]` : '')) return false;
+    this.#stored.set(path, table);
+    return pageStorage.droppedHistory.of(path).write(table.dropped);
+  }
+
+  /** Leaves out what is already undone, then the oldest of any table, and always what is larger than all the room. */
+  #select(room: number, entries: readonly ItemHistoryEntry[]): ReadonlySet<ItemHistoryEntry> {
     const selected = new Set<ItemHistoryEntry>();
     let characters = 0;
-    for (const entry of Object.values(entriesByTable)
-      .flat()
-      .toSorted((a, b) => b.at - a.at)) {
+    for (const entry of entries.toSorted(byImportance)) {
       const length = this.#textOf(entry).length + 1;
-      if (length > MAX_CHARACTERS) continue;
+      if (length > room) continue;
       characters += length;
-      if (characters > MAX_CHARACTERS) break;
+      if (characters > room) break;
       selected.add(entry);
     }
-    return new Map(
-      Object.entries(entriesByTable).map(([path, entries]) => [path, entries.filter(entry => selected.has(entry))]),
-    );
+    return selected;
+  }
+
+  #lengthOf({ entries }: StoredTable): number {
+    return entries.reduce((sum, entry) => sum + this.#textOf(entry).length, 0);
   }
 
   #textOf(entry: ItemHistoryEntry): string {
@@ -93,6 +102,27 @@ export class StoredItemHistory {
   }
 }
 
-function haveSameElements(a: readonly unknown[], b: readonly unknown[]): boolean {
-  return a.length === b.length && a.every((element, index) => element === b[index]);
+/** Each table with the entries that are kept, and how many are not. */
+function tablesOf(
+  { entries, dropped }: ItemHistoryState,
+  keep: (entries: readonly ItemHistoryEntry[]) => readonly ItemHistoryEntry[],
+): Map<string, StoredTable> {
+  const paths = [...new Set([...Object.keys(entries), ...Object.keys(dropped)])];
+  return new Map(
+    paths.map(path => {
+      const all = entries[path] ?? [];
+      const kept = keep(all);
+      return [path, { entries: kept, dropped: addDropped(dropped[path] ?? {}, all, kept) }];
+    }),
+  );
+}
+
+function byImportance(a: ItemHistoryEntry, b: ItemHistoryEntry): number {
+  return Number(a.undoneBy !== undefined) - Number(b.undoneBy !== undefined) || b.at - a.at;
+}
+
+function isSame(a: StoredTable, b: StoredTable): boolean {
+  const hasSameEntries =
+    a.entries.length === b.entries.length && a.entries.every((entry, index) => entry === b.entries[index]);
+  return hasSameEntries && droppedCount(a.dropped) === droppedCount(b.dropped);
 }

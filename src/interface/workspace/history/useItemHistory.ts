@@ -1,9 +1,11 @@
 import { useContext, useMemo, useSyncExternalStore } from 'react';
 import type { ItemHistoryEntry } from '../types';
+import type { DroppedChanges } from './droppedChanges';
 import { ItemHistoryContext } from './ItemHistoryContext';
 import type { NewHistoryEntry } from './itemHistoryReducer';
 
 const NO_ENTRIES: readonly ItemHistoryEntry[] = [];
+const NONE_DROPPED: DroppedChanges = {};
 
 /** The changes of a table's items, the newest first, and how to add to them. */
 export function useItemHistory(tablePath?: string) {
@@ -15,6 +17,7 @@ export function useItemHistory(tablePath?: string) {
     state,
     entries,
     undoableCount,
+    dropped: (tablePath !== undefined && state.dropped[tablePath]) || NONE_DROPPED,
     dispatch,
     record: (added: readonly NewHistoryEntry[]) => dispatch({ type: 'RECORD', entries: added }),
     clear: () => {

@@ -1,6 +1,5 @@
 import { attributeValuesEqual, type Item, type ItemPath, type LosslessValue, ownMember } from '../../../shared/values';
 import { membersByStep } from './membersByStep';
-import { plainItemOf } from './plainItemOf';
 
 export type DiffKind = 'added' | 'removed' | 'changed' | 'unchanged';
 
@@ -13,12 +12,12 @@ export interface ItemDiffRow {
 
 /** Compares two items down to the members of nested maps and lists. */
 export function diffItemPaths(
-  before: Item | undefined,
-  after: Item | undefined,
+  before: Item = {},
+  after: Item = {},
   limit = 10_000,
 ): { rows: ItemDiffRow[]; truncated: boolean } {
   const rows: ItemDiffRow[] = [];
-  for (const row of compareItems(plainItemOf(before), plainItemOf(after))) {
+  for (const row of compareItems(before, after)) {
     if (rows.length === limit) return { rows, truncated: true };
     rows.push(row);
   }

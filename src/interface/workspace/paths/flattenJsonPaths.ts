@@ -1,3 +1,4 @@
+import { MAX_PATH_STEPS } from '../../../shared/text/documentPath';
 import {
   type AttributeType,
   attributeTypeOf,
@@ -6,10 +7,6 @@ import {
   type LosslessValue,
 } from '../../../shared/values';
 import { membersByStep } from './membersByStep';
-import { plainItemOf } from './plainItemOf';
-
-/** DynamoDB nests 32 levels below an attribute. */
-const MAX_STEPS = 33;
 
 export interface JsonPathNode {
   path: ItemPath;
@@ -18,12 +15,9 @@ export interface JsonPathNode {
 }
 
 /** Every value of the item with its path, a container before what it holds. */
-export function flattenJsonPaths(
-  item: Item | undefined,
-  maxNodes = 5000,
-): { nodes: JsonPathNode[]; truncated: boolean } {
+export function flattenJsonPaths(item: Item = {}, maxNodes = 5000): { nodes: JsonPathNode[]; truncated: boolean } {
   const nodes: JsonPathNode[] = [];
-  for (const node of nodesOf(Object.entries(plainItemOf(item)), [])) {
+  for (const node of nodesOf(Object.entries(item), [])) {
     if (nodes.length === maxNodes) return { nodes, truncated: true };
     nodes.push(node);
   }
@@ -34,6 +28,6 @@ function* nodesOf(members: Iterable<[string | number, LosslessValue]>, parent: I
   for (const [step, value] of members) {
     const path = [...parent, step];
     yield { path, value, type: attributeTypeOf(value) };
-    if (path.length < MAX_STEPS) yield* nodesOf(membersByStep(value) ?? [], path);
+    if (path.length < MAX_PATH_STEPS) yield* nodesOf(membersByStep(value) ?? [], path);
   }
 }

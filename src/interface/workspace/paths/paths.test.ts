@@ -1,25 +1,14 @@
 import { expect, test } from 'vitest';
+import { formatJsonPath } from '../../../shared/text/documentPath';
 import { type Item, type ItemPath, valueAtPath } from '../../../shared/values';
 import { diffItemPaths } from './diffItemPaths';
 import { flattenJsonPaths } from './flattenJsonPaths';
-import { formatJsonPath } from './formatJsonPath';
-import { plainItemOf } from './plainItemOf';
 
 const listedPaths = (item: Item) =>
   flattenJsonPaths(item).nodes.map(({ path, type }) => `${formatJsonPath(path)} ${type}`);
 
-test('a path is written so that every name can be told from a position', () => {
-  const path = ['my-attr', 0, '_x1', 'unit price', '0'];
-  expect(formatJsonPath(path)).toBe('["my-attr"][0]._x1["unit price"]["0"]');
-  expect(formatJsonPath(['_x1', 0, 'b'])).toBe('_x1[0].b');
-});
-
 test('an item is listed as it is shown, each container before what it holds', () => {
-  const row: Item = {
-    a: 'old',
-    __sorvanta__operationId: 'x',
-    __sorvanta__overwrite: { $number: '5', list: [{ b: null }, []], map: { $map: { $number: 'seven' } } },
-  };
+  const row: Item = { $number: '5', list: [{ b: null }, []], map: { $map: { $number: 'seven' } } };
   expect(listedPaths(row)).toEqual([
     '["$number"] S',
     'list L',
@@ -73,7 +62,6 @@ test('two items differ only where DynamoDB would hold different values', () => {
     gone: { a: 1, b: 2 },
     empty: {},
     shape: {},
-    __sorvanta__operationId: 'x',
   };
   const after = {
     shape: [],
@@ -101,5 +89,5 @@ test('two items differ only where DynamoDB would hold different values', () => {
     'changed text',
     'unchanged thousand',
   ]);
-  expect(plainItemOf(undefined)).toEqual({});
+  expect(diffItemPaths(undefined, undefined).rows).toEqual([]);
 });

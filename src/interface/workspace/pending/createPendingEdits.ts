@@ -1,20 +1,20 @@
 import type { ItemOperation } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
-import { findDataTab, type ItemPlace, type TabRecord } from '../../state/tabs';
+import { findDataTab, type ItemPlace } from '../../state/tabs';
 import { randomId } from '../../utils/randomId';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingContext } from './PendingServices';
-import { marksOfPage } from './planning/marksOfPage';
 import { planDeletes } from './planning/planDeletes';
 import { planDiscard } from './planning/planDiscard';
 import { type ItemEdit, planEdit } from './planning/planEdit';
+import { planRebases, type Rebase, type RebasePlan } from './planning/planRebase';
 import { planUndos } from './planning/planUndo';
 import type { Notice, PendingState, WritePlan } from './planning/WritePlan';
 
 export type PendingEdits = ReturnType<typeof createPendingEdits>;
 
-/** Carries out what the plans decide. Every function gives the ids of new writes; an empty id stands for none. */
+/** Carries out what the plans decide. Every function gives the ids of writes; an empty id stands for a refusal. */
 export function createPendingEdits({ tabs, queue, origins }: PendingContext) {
   function stateOf(place: ItemPlace & { tablePath: string }): PendingState {
     const { tablePath } = place;
@@ -22,21 +22,9 @@ export function createPendingEdits({ tabs, queue, origins }: PendingContext) {
     return { tablePath, tab: findDataTab(tabs.getState(), place), enqueued, origins };
   }
 
-  function carryOut({ tab }: PendingState, plan: Omit<WritePlan, 'id' | 'origin'>): void {
+  function carryOut(plan: Pick<WritePlan, 'queue' | 'notices'>): void {
     for (const action of plan.queue) queue.dispatch(action);
-    for (const action of plan.rows) tabs.dispatch(action);
-    if (tab && plan.rows.length > 0) markOtherTabs(tab);
     plan.notices.forEach(notify);
-  }
-
-  /** A table may be open in several tabs, all of which show what waits for it. */
-  function markOtherTabs({ key, tablePath }: TabRecord): void {
-    for (const tab of tabs.getState().tabs) {
-      if (tab.key === key || tab.tablePath !== tablePath || !tab.data?.Items) continue;
-      const page = { rows: tab.data.Items.slice(), isNewResult: true };
-      tabs.dispatch({ type: 'DISCARD_ALL_CHANGES', tabKey: tab.key });
-      for (const action of marksOfPage(tab, queue.getState().enqueued, page)) tabs.dispatch(action);
-    }
   }
 
   /** Before the plan is carried out: its writes may be answered at once. */
@@ -48,24 +36,39 @@ export function createPendingEdits({ tabs, queue, origins }: PendingContext) {
 
   return {
     edit(place: ItemPlace & { tablePath: string }, edit: Omit<ItemEdit, 'id'>): string {
-      const state = stateOf(place);
-      const plan = planEdit(state, { ...edit, id: randomId(3) });
+      const plan = planEdit(stateOf(place), { ...edit, id: randomId(3) });
       rememberOrigins([plan]);
-      carryOut(state, plan);
+      carryOut(plan);
       return plan.id;
     },
 
     deleteRows(tablePath: string, rows: readonly Item[]): string[] {
       const deletions = rows.map(row => ({ id: randomId(3), row }));
-      const state = stateOf({ tablePath });
-      const plan = planDeletes(state, deletions);
-      carryOut(state, plan);
+      const plan = planDeletes(stateOf({ tablePath }), deletions);
+      carryOut(plan);
       return plan.ids;
     },
 
     discardRows(tablePath: string, rows: readonly Item[]): void {
-      const state = stateOf({ tablePath });
-      carryOut(state, planDiscard(state, rows));
+      carryOut(planDiscard(stateOf({ tablePath }), rows));
+    },
+
+    /** Moves changes of one table onto their items as these are now. Tells for each what has become of it. */
+    rebase(tablePath: string, rebases: readonly Rebase[]): RebasePlan[] {
+      const plans = planRebases(stateOf({ tablePath }), rebases);
+      const settled = rebases.filter((_, index) => plans[index]?.conflicts.length === 0);
+      for (const { write, stored } of settled) {
+        if (stored) origins.set(write.id, stored);
+        else origins.delete(write.id);
+      }
+      const writes = plans.flatMap(({ write }) => write ?? []);
+      const ids = new Set(writes.map(({ id }) => id));
+      queue.dispatch({ type: 'ADD_MANY', writes });
+      queue.dispatch({
+        type: 'DISCARD_MANY',
+        ids: settled.map(({ write }) => write.id).filter(id => !ids.has(id)),
+      });
+      return plans;
     },
 
     /** Queues the undo of changes of one table for somebody who sends the writes; where one is refused there is none. */

@@ -15,7 +15,7 @@ export interface ListeningUpdatesManager extends UpdatesManager {
   listen(): () => void;
 }
 
-/** Turns changes into writes, keeps the rows in step with them and remembers what was saved. */
+/** Turns changes into writes, puts what was saved into the tabs and remembers it. */
 export function createUpdatesManager(services: PendingServices): ListeningUpdatesManager {
   const { queue, tabs } = services;
   const context: PendingContext = { ...services, origins: new Map(), batchIds: new Map() };

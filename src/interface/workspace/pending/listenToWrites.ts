@@ -1,15 +1,13 @@
 import type { RelayedSaveItemRequest } from '../../../shared/protocol/windows';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { type Item, normalizeItem } from '../../../shared/values';
 import { notifyInfo } from '../../state/Notifications';
-import { parseTablePath } from '../../state/tabs';
 import { listenIpc } from '../../utils/listenIpc';
 import type { PendingEdits } from './createPendingEdits';
 import type { UndoRuns } from './createUndoRuns';
 import type { PendingContext } from './PendingServices';
-import { marksOfPage, newPageOf } from './planning/marksOfPage';
 import { receiveResult, receiveResults } from './results/receiveResults';
 import { recordAgentWrite } from './results/recordWrites';
-import { repeatedRows } from './results/repeatedRows';
 
 interface Writers {
   edits: PendingEdits;
@@ -19,15 +17,16 @@ interface Writers {
 /** Hears everything that happens to items outside the page, until the returned function is called. */
 export function listenToWrites(context: PendingContext, { edits, undoRuns }: Writers): () => void {
   const { channel } = context;
+  const followers = { edits, undoAll: undoRuns.start };
   const stops = [
     listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, result) => {
       if (result.undoOf) return undoRuns.receive(result);
       undoRuns.showAnswers();
-      receiveResult(context, result, undoRuns.start);
+      receiveResult(context, result, followers);
     }),
     listenIpc(channel, 'ITEM_OPERATION_RESULTS', (_event, results) => {
       undoRuns.showAnswers();
-      receiveResults(context, results, undoRuns.start);
+      receiveResults(context, results, followers);
     }),
     listenIpc(channel, 'SAVE_ITEM', (_event, request) => saveItem(context, edits, request)),
     listenIpc(channel, 'MCP_WRITE_PERFORMED', (_event, write) => {
@@ -35,7 +34,6 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
       if (!recordAgentWrite(context, write)) return;
       notifyInfo(`MCP client wrote to ${parseTablePath(write.tablePath).tableName}. See the History panel.`);
     }),
-    markNewPages(context),
     keepPage(context),
   ];
   return () => {
@@ -73,22 +71,4 @@ function keepPage({ queue }: PendingContext): () => void {
   };
   addEventListener('beforeunload', ask);
   return () => removeEventListener('beforeunload', ask);
-}
-
-/** New rows come without the marks of the writes that wait for them. */
-function markNewPages({ tabs, queue }: PendingContext): () => void {
-  let shown = tabs.getState().tabs;
-  return tabs.subscribe(() => {
-    const before = shown;
-    shown = tabs.getState().tabs;
-    const { enqueued, completed } = queue.getState();
-    if (shown === before || enqueued.length + completed.length === 0) return;
-    for (const tab of shown) {
-      const tabBefore = before.find(({ key }) => key === tab.key);
-      const page = tab === tabBefore ? undefined : newPageOf(tabBefore, tab);
-      if (!page) continue;
-      for (const action of marksOfPage(tab, enqueued, page)) tabs.dispatch(action);
-      for (const action of repeatedRows(tab, completed, page.rows)) tabs.dispatch(action);
-    }
-  });
 }

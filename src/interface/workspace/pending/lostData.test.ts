@@ -2,9 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import type { Item } from '../../../shared/values';
 import { notifyError, notifyWarning } from '../../state/Notifications';
+import { notifyConflicts } from './results/notifyConflicts';
 import { notifyLostAttributes } from './results/notifyLostAttributes';
 
 vi.mock('../../state/Notifications');
+vi.mock('./results/notifyConflicts');
 vi.mock('./results/notifyLostAttributes');
 
 let table: Awaited<ReturnType<typeof openEditedTable>>;
@@ -70,7 +72,10 @@ test('a changed key never costs what somebody else wrote to the old or the new i
   );
 
   // The item that is in the way has the key of the new one, and is another.
-  const inTheWay = table.rows().filter(row => row.id === 'taken' && !row.__sorvanta__phantom);
+  const inTheWay = table
+    .rows()
+    .slice(1)
+    .filter(row => row.id === 'taken');
   expect(table.manager.deleteRows(NOTES, inTheWay)).toEqual([]);
   expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('waits to be saved'));
   await table.save();
@@ -79,12 +84,10 @@ test('a changed key never costs what somebody else wrote to the old or the new i
   table.edit('a', { id: 'b' });
   await table.put({ ...note, body: 'Newer' });
   await table.save();
-  expect(notifyError).toHaveBeenLastCalledWith(
-    expect.stringContaining('changed since it was loaded'),
-    expect.anything(),
-    expect.anything(),
-  );
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('your change was not saved yet'));
   expect(await table.stored()).toEqual({ a: { ...note, body: 'Newer' }, taken: { id: 'taken' } });
+  await table.save();
+  expect(await table.stored()).toEqual({ b: { ...note, id: 'b', body: 'Newer' }, taken: { id: 'taken' } });
 });
 
 test('an update of single attributes neither brings back a deleted item nor overwrites a newer value', async () => {
@@ -151,9 +154,9 @@ test.each<{ sequence: string; run: () => void | Promise<void>; stored: Record<st
     run: async () => {
       table.manager.deleteRows(NOTES, [table.row('a')]);
       await table.fetch();
-      expect(table.row('a')).toHaveProperty('__sorvanta__deleted', true);
+      expect(table.looks()).toEqual([['a', 'deleted']]);
       table.edit('a', { title: 'New' });
-      expect(table.row('a')).not.toHaveProperty('__sorvanta__deleted');
+      expect(table.looks()).toEqual([['a', 'changed']]);
     },
     stored: { a: { ...note, title: 'New' } },
   },
@@ -163,6 +166,7 @@ test.each<{ sequence: string; run: () => void | Promise<void>; stored: Record<st
       table.add({ id: 'new' });
       table.edit('a', { id: 'b' });
       await table.fetch();
+      table.edit('new', { title: 'Its row stays in its place' });
       expect(table.rows().map(({ id }) => id)).toEqual(['b', 'new', 'a']);
       table.manager.discardRow(NOTES, table.row('new'));
       table.manager.discardRow(NOTES, table.row('b'));
@@ -205,7 +209,7 @@ test.each<{ sequence: string; run: () => void | Promise<void>; stored: Record<st
   expect(table.queue.getState().enqueued).toEqual([]);
 });
 
-test('what somebody else wrote since the rows were loaded survives an edit, or can be brought back', async () => {
+test('what somebody else wrote since the rows were loaded survives an edit', async () => {
   table = await openEditedTable([note]);
   table.edit('a', { title: 'Mine' });
   await table.put({ ...note, owner: 'them' });
@@ -218,12 +222,8 @@ test('what somebody else wrote since the rows were loaded survives an edit, or c
   await table.put({ ...note, title: 'Mine', status: 'done', owner: 'them', added: [1] });
   table.edit('a', { title: 'Mine again' });
   await table.save();
-  expect(await table.stored()).not.toHaveProperty('a.added');
-  const [names, undo] = vi.mocked(notifyLostAttributes).mock.lastCall!;
-  expect(names).toEqual(['added']);
-  undo();
-  await table.settle();
-  expect(await table.stored()).toHaveProperty('a.added', [1]);
+  expect(await table.stored()).toMatchObject({ a: { title: 'Mine again', added: [1] } });
+  expect(table.row('a')).toHaveProperty('added', [1]);
 
   // The same attribute was changed on both sides.
   table.edit('a', { title: 'Mine at last' });
@@ -235,44 +235,64 @@ test('what somebody else wrote since the rows were loaded survives an edit, or c
   expect(await table.stored()).toEqual({ a: { ...note, title: 'Theirs' } });
 });
 
-test.each<{ values: string; request?: Parameters<typeof table.fetch>[0]; change: Item; theirs: Item; lost: string[] }>([
+test.each<{ attribute: string; request?: Parameters<typeof table.fetch>[0]; change: Item; theirs: Item }>([
+  { attribute: 'both have changed', change: { title: 'Mine' }, theirs: { ...note, title: 'Theirs' } },
+  { attribute: 'both have added', change: { owner: 'me' }, theirs: { ...note, owner: 'them' } },
   {
-    values: 'an attribute that both have added',
-    change: { owner: 'me' },
-    theirs: { ...note, owner: 'them' },
-    lost: ['owner'],
-  },
-  {
-    values: 'an attribute that was not loaded',
+    attribute: 'the user has never seen',
     request: { sql: 'SELECT id, status FROM notes' },
     change: { title: 'Mine' },
     theirs: note,
-    lost: ['title'],
   },
   {
-    values: 'one of more attributes than a condition can compare',
-    change: { status: 'done' },
-    theirs: { ...note, ...manyAttributes, a199: 'theirs' },
-    lost: ['a199'],
+    attribute: 'is too long to be compared beside others',
+    change: { body: 'Mine' },
+    theirs: { ...note, body: 'Theirs'.repeat(40_000) },
   },
-])('a save that replaces $values says so and can be taken back', async ({ request, change, theirs, lost }) => {
-  table = await openEditedTable([lost[0] === 'a199' ? { ...note, ...manyAttributes } : note]);
+])('an attribute that $attribute needs the word of the user', async ({ request, change, theirs }) => {
+  const other = { ...note, body: theirs.body!.toString().length > 1000 ? 'Body'.repeat(60_000) : 'Body' };
+  table = await openEditedTable([other]);
   await table.fetch(request);
-  table.edit('a', change);
-  await table.put(theirs);
-  await table.save();
-  expect(await table.stored()).toMatchObject({ a: change });
-  const [names, undo] = vi.mocked(notifyLostAttributes).mock.lastCall!;
-  expect(names).toEqual(lost);
-  undo();
-  await table.settle();
-  expect(await table.stored()).toEqual({ a: theirs });
+  for (const winner of ['theirs', 'mine'] as const) {
+    table.edit('a', { ...change, status: winner });
+    await table.put(theirs);
+    await table.save();
+    expect(await table.stored()).toEqual({ a: theirs });
+    const [conflicts, decide] = vi.mocked(notifyConflicts).mock.lastCall!;
+    expect(conflicts).toMatchObject([{ names: Object.keys(change), stored: theirs }]);
+    decide(winner);
+    await table.save();
+    expect(await table.stored()).toEqual({ a: { ...theirs, status: winner, ...(winner === 'mine' && change) } });
+    await table.put(other);
+    await table.fetch(request);
+  }
+  expect(notifyConflicts).toHaveBeenCalledTimes(2);
+  expect(notifyLostAttributes).not.toHaveBeenCalled();
 });
 
-test('values that many saved items have lost are told and brought back together', async () => {
+test.each([
+  { winner: 'mine', left: [{ ...note, title: 'Mine' }] },
+  { winner: 'theirs', left: [] },
+] as const)(
+  'a change of an item that is deleted meanwhile waits until the user says: $winner',
+  async ({ winner, left }) => {
+    table = await openEditedTable([note]);
+    table.edit('a', { title: 'Mine' });
+    await table.remove('a');
+    await table.save();
+    expect(table.looks()).toEqual([['a', 'changed']]);
+    vi.mocked(notifyConflicts).mock.lastCall![1](winner);
+    await table.settle();
+    expect(Object.values(await table.stored())).toEqual(left);
+    expect(table.rows()).toEqual(left);
+    expect(table.queue.getState().enqueued).toEqual([]);
+  },
+);
+
+test('values that many changed keys have cost are told and brought back together', async () => {
   const notes = ['a', 'b', 'c'].map(id => ({ ...note, id }));
   table = await openEditedTable(notes);
-  for (const { id } of notes) table.edit(id, { title: 'New' });
+  for (const { id } of notes) table.edit(id, { id: `new ${id}` });
   for (const { id } of notes.slice(1)) await table.put({ ...note, id, owner: 'them' });
   await table.save();
   expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(['owner'], expect.any(Function));
@@ -280,26 +300,21 @@ test('values that many saved items have lost are told and brought back together'
   await table.settle();
   const [, b, c] = notes;
   expect(await table.stored()).toEqual({
-    a: { ...note, title: 'New' },
+    'new a': { ...note, id: 'new a' },
     b: { ...b, owner: 'them' },
     c: { ...c, owner: 'them' },
   });
 });
 
-test('values that a long undo has cost are told once, when they can be brought back', async () => {
-  const notes = ['a', 'b'].map(id => ({ ...note, id }));
-  table = await openEditedTable(notes);
-  for (const { id } of notes) table.edit(id, { title: 'New' });
+test('an undo keeps what somebody else has added since', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'New', body: undefined, mine: 1 });
   await table.save();
-  const theirs = notes.map(each => ({ ...each, title: 'New', owner: 'them' }));
-  for (const item of theirs) await table.put(item);
-  table.script('PutItem', { times: 1, delayMs: 1 });
-  table.script('PutItem', { times: 1, delayMs: 400 });
-  vi.mocked(notifyLostAttributes).mockImplementationOnce((_names, undo) => undo());
+  await table.put({ id: 'a', status: 'open', title: 'New', mine: 1, owner: 'them' });
   table.manager.undoAll(table.history.getState().entries[NOTES]!);
   await table.settle();
-  expect(notifyLostAttributes).toHaveBeenCalledOnce();
-  expect(Object.values(await table.stored())).toEqual(expect.arrayContaining(theirs));
+  expect(await table.stored()).toEqual({ a: { ...note, owner: 'them' } });
+  expect(table.rows()).toEqual([{ ...note, owner: 'them' }]);
 });
 
 test('an item of 200 attributes can be saved and its change undone, and both notice a conflict', async () => {
@@ -316,8 +331,14 @@ test('an item of 200 attributes can be saved and its change undone, and both not
     await table.settle();
   }
   expect(await table.stored()).toEqual({ a: wide });
+  const tooMany = Object.fromEntries(Array.from({ length: 600 }, (_, index) => [`b${index}`, index]));
+  expect(table.edit('a', tooMany)).toBe('');
+  expect(notifyWarning).toHaveBeenLastCalledWith(
+    expect.stringContaining('more attributes than DynamoDB takes at once'),
+  );
   // The limits of AWS, which a local database does not have.
   for (const { input } of table.calls) {
+    expect(String(input.UpdateExpression ?? '').length).toBeLessThanOrEqual(4096);
     const condition = String(input.ConditionExpression ?? '');
     expect(condition.match(/ = | AND |attribute_/g)?.length ?? 0).toBeLessThanOrEqual(300);
     expect(condition.length).toBeLessThanOrEqual(4096);

@@ -1,6 +1,6 @@
 import type { ItemOperation } from '../../../shared/protocol/tables';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
-import { parseTablePath } from '../../state/tabs';
 
 /** The key of every item of its table that the write changes; some are whole items. */
 export function keysOfWrite(write: ItemOperation): Item[] {
@@ -27,8 +27,9 @@ export function changedKeys(write: ItemOperation): Item[] {
   return write.keyChange ? [write.keyChange.oldKey] : keysOfWrite(write);
 }
 
-/** The keys of items that may have come into the grid with the write and not with a page. */
-export function addedKeys(write: ItemOperation): Item[] {
-  if (write.keyChange) return [write.keyChange.newKey];
-  return write.operationType === 'PUT' ? [write.params.Item] : [];
+/** The item that the table does not hold before the write; also one that gets another key. */
+export function addedItemOf(write: ItemOperation): Item | undefined {
+  if (write.operationType === 'PUT') return write.isInsert ? write.params.Item : undefined;
+  if (!write.keyChange || !('TransactItems' in write.params)) return undefined;
+  return write.params.TransactItems.find(({ Put }) => Put)?.Put?.Item;
 }

@@ -29,9 +29,10 @@ test('a failed write stays to be tried again, beside others that were saved', as
     'Show all failures',
     expect.anything(),
   );
-  expect(table.rows()).toMatchObject([
-    { id: 'taken', __sorvanta__phantom: true },
-    { id: 'a', total: 1 },
+  expect(table.rows()).toEqual([{ id: 'taken' }, { id: 'a', total: 1 }]);
+  expect(table.looks()).toEqual([
+    ['taken', 'new'],
+    ['a', undefined],
   ]);
   expect(new Set(entries().map(({ batchId }) => batchId)).size).toBe(1);
 
@@ -43,16 +44,27 @@ test('a failed write stays to be tried again, beside others that were saved', as
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 1 }, taken: { id: 'taken' } });
 });
 
-test('an edit after a failed one starts from the item as it is now', async () => {
+test('a change moves onto an item that has changed since, and is saved with the next save', async () => {
   table = await openEditedTable([{ id: 'a', total: 1, status: 'open' }]);
   table.edit('a', { total: 2 });
   await table.put({ id: 'a', total: 1, status: 'done' });
   await table.save();
-  expect(notifyError).toHaveBeenCalled();
-  await table.fetch();
-  table.edit('a', { total: 3 });
+  expect(notifyError).not.toHaveBeenCalled();
+  expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('your change was not saved yet'));
+  expect(table.row('a')).toEqual({ id: 'a', total: 2, status: 'done' });
+  // Others may change it again and again.
+  await table.put({ id: 'a', total: 1, status: 'archived' });
   await table.save();
-  expect(await table.stored()).toEqual({ a: { id: 'a', total: 3, status: 'done' } });
+  expect(await table.stored()).toEqual({ a: { id: 'a', total: 2, status: 'archived' } });
+  expect(table.queue.getState().enqueued).toEqual([]);
+});
+
+test('a change that is typed back is no change any more, and no refusal', async () => {
+  table = await openEditedTable([{ id: 'a', total: 1 }]);
+  table.edit('a', { total: 2 });
+  expect(table.edit('a', { total: 1 })).not.toBe('');
+  expect(notifyInfo).toHaveBeenCalledWith('No attribute changed; nothing to save.');
+  expect(table.queue.getState().enqueued).toEqual([]);
 });
 
 test('a batch is taken back one item after the other, and brought back as a whole', async () => {
@@ -139,9 +151,9 @@ test('an undo that removes an item leaves what is to take its place', async () =
   table.edit('a', { id: 'b' });
   table.manager.undo(entries()[0]!);
   await table.settle();
-  expect(table.rows()).toMatchObject([
-    { id: 'b', __sorvanta__phantom: true },
-    { id: 'a', __sorvanta__deleted: true },
+  expect(table.looks()).toEqual([
+    ['b', 'new'],
+    ['a', 'deleted'],
   ]);
   await table.save();
   expect(await table.stored()).toEqual({ b: { id: 'b' } });
@@ -186,11 +198,10 @@ test('a page that was loaded anew shows what became of the changes before', asyn
   await table.save();
   const [edited, deleted, failed] = table.manager.getEnqueuedByTable(NOTES);
   table.queue.dispatch({ type: 'DISCARD_ALL', tablePath: NOTES });
-  table.tabs.dispatch({ type: 'DISCARD_ALL_CHANGES' });
   table.fake.emit('ITEM_OPERATION_RESULTS', [
-    { ...edited!, result: {}, endDate: '1.00' },
+    { ...edited!, result: { Attributes: { id: 'a', total: 1 } }, endDate: '1.00' },
     { ...deleted!, result: {}, endDate: '1.00' },
-    { ...failed!, error: { name: 'Error', message: 'No.' }, endDate: '1.00' },
+    { ...failed!, error: { kind: 'other', name: 'Error', message: 'No.' }, endDate: '1.00' },
   ]);
   expect(table.rows()).toHaveLength(2);
   expect(table.row('a')).toEqual({ id: 'a', total: 2 });
@@ -280,7 +291,7 @@ test('an undo leaves a change that waits for its save', async () => {
   table.edit('a', { status: 'done' });
   table.manager.undo(entries()[0]!);
   await table.settle();
-  expect(table.row('a')).toMatchObject({ total: 1, __sorvanta__overwrite: { status: 'done' } });
+  expect(table.row('a')).toEqual({ id: 'a', total: 1, status: 'done' });
   table.edit('a', { note: 'x' });
   await table.save();
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 1, status: 'done', note: 'x' } });
@@ -335,7 +346,7 @@ test.each(['before', 'after'])('a changed item has one row when it is saved %s a
 
 test('all tabs of a table show the same changes', async () => {
   table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
-  const rowsOfTabs = () => table.tabs.getState().tabs.map(({ data }) => [...(data?.Items ?? [])]);
+  const rowsOfTabs = () => table.tabs.getState().tabs.map(table.rows);
   table.manager.deleteRows(NOTES, [table.row('b')]);
   table.tabs.dispatch({ type: 'NEW_TAB', tablePath: NOTES });
   await table.settle();
@@ -344,9 +355,9 @@ test('all tabs of a table show the same changes', async () => {
   table.manager.discardRow(NOTES, table.row('b'));
   const [first, second] = rowsOfTabs();
   expect(first).toEqual(second);
-  expect(first).toMatchObject([{ id: 'new' }, { id: 'b' }, { id: 'a', __sorvanta__overwrite: { total: 1 } }]);
+  expect(first).toMatchObject([{ id: 'new' }, { id: 'b' }, { id: 'a', total: 1 }]);
 
-  table.tabs.dispatch({ type: 'DISCARD_ALL_CHANGES' });
+  table.manager.discardAll(NOTES);
   expect(rowsOfTabs()).toEqual([
     [{ id: 'b' }, { id: 'a' }],
     [{ id: 'b' }, { id: 'a' }],
@@ -370,15 +381,12 @@ test('what an item lacks is told before anything is queued', async () => {
 test('thousands of rows are deleted and saved at the price of one', async () => {
   const items = Array.from({ length: 3000 }, (_, index) => ({ id: `${index}` }));
   table = await openEditedTable();
-  table.tabs.dispatch({ type: 'PURGE_ALL_RECORDS' });
-  for (const item of items.slice(0, 3)) await table.put(item);
-  await table.fetch();
-  for (const item of items.slice(3)) table.tabs.dispatch({ type: 'ADD_PHANTOM_RECORD', item });
+  table.tabs.dispatch({ type: 'SHOW_STORED_RECORDS', records: items.map(item => ({ key: item, item })) });
   const changes = vi.fn();
-  const stop = table.tabs.subscribe(changes);
+  const stop = table.queue.subscribe(changes);
   expect(table.manager.deleteRows(NOTES, table.rows())).toHaveLength(3000);
   expect(changes).toHaveBeenCalledTimes(1);
-  expect(table.rows().every(row => row.__sorvanta__deleted)).toBe(true);
+  expect(table.looks().every(([, state]) => state === 'deleted')).toBe(true);
   stop();
   table.manager.discardByKeys(NOTES, '0');
   expect(table.manager.getEnqueuedByTable(NOTES)).toHaveLength(2999);

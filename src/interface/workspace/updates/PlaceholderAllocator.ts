@@ -1,4 +1,4 @@
-import { splitPath } from '../../../shared/updates';
+import { formatExpressionPath, parseDocumentPath } from '../../../shared/text/documentPath';
 import type { Item, LosslessValue } from '../../../shared/values';
 
 /** Gives every name and value of one request a placeholder of its own that still tells what it stands for. */
@@ -16,9 +16,8 @@ export class PlaceholderAllocator {
 
   /** The path with placeholders in place of its names: "#a.#b[0]". Equal names share one. */
   path(text: string): string {
-    const segments = splitPath(text.trim());
-    if (segments.length === 0) throw new Error('The path is empty.');
-    return segments.map(({ name, listPositions }) => this.name(name) + listPositions).join('.');
+    if (text.trim() === '') throw new Error('The path is empty.');
+    return formatExpressionPath(parseDocumentPath(text.trim()), name => this.name(name));
   }
 
   name(name: string): string {

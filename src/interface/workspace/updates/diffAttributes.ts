@@ -10,9 +10,9 @@ export interface AttributeChange {
 /** The attributes in which two images of an item differ; an absent image has none. */
 export function diffAttributes(before: Item = {}, after: Item = {}): AttributeChange[] {
   const names = new Set([...Object.keys(before), ...Object.keys(after)]);
-  return [...names]
-    .filter(attribute => !attribute.startsWith('__sorvanta__'))
-    .flatMap(attribute => changeOf(attribute, ownMember(before, attribute), ownMember(after, attribute)) ?? []);
+  return [...names].flatMap(
+    attribute => changeOf(attribute, ownMember(before, attribute), ownMember(after, attribute)) ?? [],
+  );
 }
 
 function changeOf(

@@ -34,24 +34,32 @@ test.each<[type: UpdateValueType, text: string, message: string]>([
 
 test('different names and values never share a placeholder', () => {
   const placeholders = new PlaceholderAllocator();
-  expect(['a-b.c[0][1]', 'a_b', 'a-b', '日'].map(path => placeholders.path(path))).toEqual([
+  expect(['a-b.c[0][1]', 'a_b', 'a-b', '日', 'orders[0]["unit price"]'].map(path => placeholders.path(path))).toEqual([
     '#a_b.#c[0][1]',
     '#a_b_2',
     '#a_b',
     '#_',
+    '#orders[0].#unit_price',
   ]);
-  expect(placeholders.names).toEqual({ '#a_b': 'a-b', '#c': 'c', '#a_b_2': 'a_b', '#_': '日' });
+  expect(placeholders.names).toEqual({
+    '#a_b': 'a-b',
+    '#c': 'c',
+    '#a_b_2': 'a_b',
+    '#_': '日',
+    '#orders': 'orders',
+    '#unit_price': 'unit price',
+  });
   expect([placeholders.value('set', 'a b', 1), placeholders.value('set', 'a.b', 2)]).toEqual([
     ':set_a_b',
     ':set_a_b_2',
   ]);
   expect(placeholders.values).toEqual({ ':set_a_b': 1, ':set_a_b_2': 2 });
-  expect(() => placeholders.path(' . ')).toThrow('The path is empty.');
-  expect(() => placeholders.path('a.[0]')).toThrow('A path segment cannot be empty.');
+  expect(() => placeholders.path(' ')).toThrow('The path is empty.');
+  expect(() => placeholders.path('a[""]')).toThrow('A path segment cannot be empty.');
 });
 
 test('attributes differ only where DynamoDB would hold different values', () => {
-  const before = { same: 1, gone: null, tags: { $set: ['a', 'b'] }, count: 1, __sorvanta__deleted: true };
+  const before = { same: 1, gone: null, tags: { $set: ['a', 'b'] }, count: 1 };
   const after = { tags: { $set: ['b', 'a'] }, toString: 'x', same: { $number: '1e0' }, count: '1' };
   expect(diffAttributes(before, after)).toEqual([
     { attribute: 'gone', type: 'removed', before: null },

@@ -4,7 +4,7 @@ import { generateJsonSchema } from './generateJsonSchema';
 
 test('items that differ share one type that fits them all', () => {
   const schema = generateGraphQLSchema([
-    { id: 'a', total: 1, __sorvanta__operationId: 'x', lines: [], 'order-status': 'open', extra: {} },
+    { id: 'a', total: 1, lines: [], 'order-status': 'open', extra: {} },
     { id: 'b', total: 1.5, lines: [{ sku: 'x' }, { sku: 'y', count: 2 }], tags: { $set: ['a'] }, order_status: null },
     { id: 'c', total: { $number: '12345678901234567890' }, raw: { $binary: 'AA==' }, '1st': true, tags: 'none' },
   ]);

@@ -3,7 +3,6 @@ import { generateTypes, goTypes, pythonTypes, rustTypes, typeScriptTypes } from 
 import { notifyError } from '../../../state/Notifications';
 import type { MenuEntry } from '../../../ui';
 import { copyText } from '../../editor/copyText';
-import { plainItemOf } from '../../paths/plainItemOf';
 import { generateGraphQLSchema } from './generateGraphQLSchema';
 
 const GENERATORS: Record<string, (items: Item[]) => string | Promise<string>> = {
@@ -23,7 +22,7 @@ export function codegenEntries(rows: readonly Item[]): MenuEntry[] {
     label,
     async onSelect() {
       try {
-        await copyText(await generate(rows.map(plainItemOf)));
+        await copyText(await generate([...rows]));
       } catch (error) {
         notifyError(error, 'Generation failed');
       }

@@ -18,7 +18,7 @@ export function shapeOf(value: LosslessValue): ValueShape {
   if (isNumberTag(value)) return { kind: 'Float' };
   if (isSetTag(value)) return listShape(value.$set);
   if (Array.isArray(value)) return listShape(value);
-  const fields = Object.entries(mapMembersOf(value) ?? {}).filter(([name]) => !name.startsWith('__sorvanta'));
+  const fields = Object.entries(mapMembersOf(value) ?? {});
   return { kind: 'map', fields: new Map(fields.map(([name, member]) => [name, shapeOf(member)])) };
 }
 

@@ -1,30 +1,15 @@
 import ChevronRight from 'lucide-react/icons/chevron-right';
-import { useContext, useId, useState } from 'react';
-import { TabsContext } from '../../../state/tabs';
+import { useId } from 'react';
 import { HelperText, NumberInput, Toggle } from '../../../ui';
-import {
-  type FetchingOptions,
-  getFetchingOptions,
-  MIN_AUTO_REFRESH_INTERVAL,
-  SET_AUTO_REFRESH,
-  storeFetchingOptions,
-} from '../../../utils/fetchingOptions';
+import { MIN_AUTO_REFRESH_INTERVAL } from '../../../utils/fetchingOptions';
 import { OptionRow } from './OptionRow';
 import { StreamSafetyLimits } from './StreamSafetyLimits';
+import { useFetchingOptions } from './useFetchingOptions';
 
-/** What the popup over a table's footer holds: how tables are fetched. Every change holds at once, for all tabs. */
+/** What the popup over a table's footer holds: how tables are fetched. */
 export function FetchingOptionsPopup() {
-  const { dispatch } = useContext(TabsContext.storeContext);
   const id = useId();
-  const [options, setOptions] = useState(getFetchingOptions);
-
-  function change<Name extends keyof FetchingOptions>(name: Name, value: FetchingOptions[Name]) {
-    const changed = { ...options, [name]: value };
-    setOptions(changed);
-    storeFetchingOptions(changed);
-    if (name === 'autoRefresh') dispatch({ type: SET_AUTO_REFRESH, enabled: changed.autoRefresh });
-    dispatch({ type: 'SET_CURRENTLY_EDITED_CELL' });
-  }
+  const [options, change] = useFetchingOptions();
 
   const numberOf = (name: 'paginationLimit' | 'initialStreamLimit' | 'autoRefreshInterval') => ({
     id: id + name,

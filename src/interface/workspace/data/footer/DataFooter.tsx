@@ -2,8 +2,9 @@ import ChevronDown from 'lucide-react/icons/chevron-down';
 import Download from 'lucide-react/icons/download';
 import History from 'lucide-react/icons/history';
 import Plus from 'lucide-react/icons/plus';
-import type { TabRecord } from '../../../state/tabs';
-import { Badge, Button, DropdownMenu, type MenuEntry } from '../../../ui';
+import { useContext } from 'react';
+import { type TabRecord, TabsContext } from '../../../state/tabs';
+import { Badge, Button, DropdownMenu, type MenuEntry, SegmentedControl } from '../../../ui';
 import { useItemHistory } from '../../history/useItemHistory';
 import { FetchControls } from './FetchControls';
 
@@ -16,11 +17,33 @@ interface DataFooterProps {
   exports: MenuEntry[];
 }
 
-/** The bar under the items. */
-export function DataFooter({ tab, isEditing, onAddRow, onHistory, exports }: DataFooterProps) {
-  const { undoableCount } = useItemHistory(tab.tablePath);
+const TABLE_VIEWS = [
+  { value: 'DATA', label: 'Data' },
+  { value: 'SCHEMA', label: 'Schema' },
+] as const;
+
+/** The bar under the items, or under what there is to know of their table besides. */
+export function DataFooter(props: DataFooterProps) {
+  const { dispatch } = useContext(TabsContext.storeContext);
+  const { showData } = props.tab;
   return (
     <footer className="@container flex h-9 shrink-0 items-center gap-1.5 border-line border-t bg-panel px-2.5">
+      <SegmentedControl
+        aria-label="Table view"
+        size="xs"
+        options={TABLE_VIEWS}
+        value={showData ? 'DATA' : 'SCHEMA'}
+        onChange={view => dispatch({ type: 'SHOW_DATA', showData: view === 'DATA' })}
+      />
+      {showData && <ItemActions {...props} />}
+    </footer>
+  );
+}
+
+function ItemActions({ tab, isEditing, onAddRow, onHistory, exports }: DataFooterProps) {
+  const { undoableCount } = useItemHistory(tab.tablePath);
+  return (
+    <>
       <Button size="xs" icon={Plus} aria-label="Add item" title="Add item" onClick={onAddRow}>
         <ButtonText>Item</ButtonText>
       </Button>
@@ -46,7 +69,7 @@ export function DataFooter({ tab, isEditing, onAddRow, onHistory, exports }: Dat
       <div className="ml-auto min-w-0">
         {(tab.stats || tab.isDataLoading) && <FetchControls tab={tab} isEditing={isEditing} />}
       </div>
-    </footer>
+    </>
   );
 }
 

@@ -17,7 +17,7 @@ export interface DescribedValue {
 /** A cell shows no more of a text than this; the rest would only slow the grid down. */
 export const MAX_TEXT_LENGTH = 300;
 
-const NUMBER = 'text-type-number text-right tabular-nums';
+const NUMBER = 'text-type-number tabular-nums';
 const NESTED = 'text-type-nested font-code text-bar';
 
 /** How a value is shown in a cell, so that its type is seen at a glance. */

@@ -1,7 +1,7 @@
+import { formatJsonPath } from '../../../../shared/text/documentPath';
 import type { ItemPath } from '../../../../shared/values';
 import { notifyError } from '../../../state/Notifications';
 import { Button } from '../../../ui';
-import { formatJsonPath } from '../../paths/formatJsonPath';
 
 interface JsonColumnsBarProps {
   paths: readonly ItemPath[];

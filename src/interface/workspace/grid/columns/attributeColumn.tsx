@@ -1,7 +1,6 @@
 import KeyRound from 'lucide-react/icons/key-round';
 import type { AttributeDefinition } from '../../../../shared/protocol/tables';
 import { displayValue, ownMember } from '../../../../shared/values';
-import { pendingImage } from '../../paths/plainItemOf';
 import { CellValue } from '../cells/CellValue';
 import { editableTypeOf } from '../cells/cellEdit';
 import { TtlBadgeCell } from '../cells/TtlBadgeCell';
@@ -19,7 +18,7 @@ export interface AttributeColumnOptions {
   isEditable: boolean;
 }
 
-/** Shows one attribute of every item as it will be once all changes are saved. */
+/** Shows one attribute of every item. */
 export function attributeColumn(options: AttributeColumnOptions): ItemColumn {
   const { name, keyDefinition, isFrozen, isTimeToLive, isEditable } = options;
   return {
@@ -34,7 +33,7 @@ export function attributeColumn(options: AttributeColumnOptions): ItemColumn {
     isFrozen,
     isSortable: true,
     renderCell(row) {
-      const value = ownMember(pendingImage(row), name);
+      const value = ownMember(row, name);
       if (isTimeToLive) return <TtlBadgeCell text={displayValue(value)} />;
       const canEdit = isEditable && editableTypeOf(value, keyDefinition) !== undefined;
       return <CellValue value={value} editedName={canEdit ? name : undefined} />;

@@ -1,6 +1,5 @@
+import { formatJsonPath } from '../../../../shared/text/documentPath';
 import { displayValue, type ItemPath, valueAtPath } from '../../../../shared/values';
-import { formatJsonPath } from '../../paths/formatJsonPath';
-import { plainItemOf } from '../../paths/plainItemOf';
 import { valueLook } from '../cells/cellLook';
 import { describeValue, MAX_TEXT_LENGTH } from '../cells/describeValue';
 import type { ItemColumn } from './ItemColumn';
@@ -17,7 +16,7 @@ export function jsonColumn(path: ItemPath, position: number): ItemColumn {
     isEditable: false,
     width: WIDTH,
     renderCell(row) {
-      const value = valueAtPath(plainItemOf(row), path);
+      const value = valueAtPath(row, path);
       return (
         <button type="button" tabIndex={-1} className={`${valueLook} ${describeValue(value).className}`}>
           {displayValue(value).slice(0, MAX_TEXT_LENGTH) || '-'}

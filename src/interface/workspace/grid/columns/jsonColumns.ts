@@ -1,16 +1,14 @@
+import { MAX_PATH_STEPS } from '../../../../shared/text/documentPath';
 import type { ItemPath } from '../../../../shared/values';
-import { readStoredJson } from '../../../utils/storedJson';
+import { pageStorage } from '../../../utils/pageStorage';
 
 const MAX_COLUMNS = 30;
-/** DynamoDB nests 32 levels below an attribute. */
-const MAX_STEPS = 33;
 /** Tells the other tabs of the window. */
 export const JSON_COLUMNS_CHANGED = 'sorvanta-json-columns';
 
 /** The paths inside items that the user has made columns of a table. */
 export function readJsonColumns(tablePath: string): ItemPath[] {
-  const stored = readStoredJson(storageKey(tablePath));
-  return Array.isArray(stored) ? stored.filter(isPath).slice(0, MAX_COLUMNS) : [];
+  return pageStorage.jsonColumns.of(tablePath).read().filter(isPath).slice(0, MAX_COLUMNS);
 }
 
 /** Fails with a sentence for the user when there is no room for another. */
@@ -32,12 +30,8 @@ export function removeJsonColumn(tablePath: string, path: ItemPath): void {
 }
 
 function store(tablePath: string, paths: readonly ItemPath[]): void {
-  localStorage.setItem(storageKey(tablePath), JSON.stringify(paths));
+  pageStorage.jsonColumns.of(tablePath).save(paths);
   window.dispatchEvent(new Event(JSON_COLUMNS_CHANGED));
-}
-
-function storageKey(tablePath: string): string {
-  return `sorvanta.jsonColumns:${tablePath}`;
 }
 
 function isSamePath(path: ItemPath): (other: ItemPath) => boolean {
@@ -46,7 +40,7 @@ function isSamePath(path: ItemPath): (other: ItemPath) => boolean {
 }
 
 function isPath(value: unknown): value is ItemPath {
-  if (!Array.isArray(value) || value.length === 0 || value.length > MAX_STEPS) return false;
+  if (!Array.isArray(value) || value.length === 0 || value.length > MAX_PATH_STEPS) return false;
   return typeof value[0] === 'string' && value.every(isStep);
 }
 

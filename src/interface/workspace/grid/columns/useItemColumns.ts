@@ -7,19 +7,20 @@ import type { ItemColumn } from './ItemColumn';
 import { jsonColumn } from './jsonColumn';
 
 interface ItemColumnsOptions {
-  tab: TabRecord;
+  schema: TabRecord['schema'];
+  attributeNames: readonly string[];
   excludedAttributes: readonly string[];
   jsonPaths: readonly ItemPath[];
   isEditable: boolean;
 }
 
 /** The table's keys, its other attributes in the order of their first appearance, then the saved JSON columns. */
-export function useItemColumns({ tab, excludedAttributes, jsonPaths, isEditable }: ItemColumnsOptions): ItemColumn[] {
-  const { schema, attributesList } = tab;
+export function useItemColumns(options: ItemColumnsOptions): ItemColumn[] {
+  const { schema, attributeNames, excludedAttributes, jsonPaths, isEditable } = options;
   const { freezeKeyColumns } = getFetchingOptions();
   return useMemo(() => {
     const keyNames = keyAttributeNames(schema);
-    const names = new Set([...keyNames, ...(attributesList ?? [])]);
+    const names = new Set([...keyNames, ...attributeNames]);
     for (const name of excludedAttributes) names.delete(name);
     const keyDefinitionOf = (name: string) =>
       keyNames.includes(name)
@@ -35,5 +36,5 @@ export function useItemColumns({ tab, excludedAttributes, jsonPaths, isEditable 
       }),
     );
     return [...attributes, ...jsonPaths.map(jsonColumn)];
-  }, [schema, attributesList, excludedAttributes, jsonPaths, isEditable, freezeKeyColumns]);
+  }, [schema, attributeNames, excludedAttributes, jsonPaths, isEditable, freezeKeyColumns]);
 }

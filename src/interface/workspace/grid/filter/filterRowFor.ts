@@ -1,3 +1,4 @@
+import { formatJsonPath } from '../../../../shared/text/documentPath';
 import {
   type AttributeType,
   attributeTypeOf,
@@ -5,7 +6,6 @@ import {
   type ItemPath,
   type LosslessValue,
 } from '../../../../shared/values';
-import { formatJsonPath } from '../../paths/formatJsonPath';
 import type { FilterOperator } from '../../query/operators';
 import { newFilterExpression } from '../../query/state/newFilterExpression';
 import type { FilterAttributeType, FilterExpression } from '../../types';

@@ -1,4 +1,5 @@
 import type { MenuEntry } from '../../../ui';
+import { formatShortcut } from '../../../utils/shortcuts';
 import type { FilterOperator } from '../../query/operators';
 
 type Action = (() => void) | undefined;
@@ -36,7 +37,6 @@ export interface ItemMenuFacts {
   canCompare: boolean;
   /** The row has a change that is not saved. */
   isModified: boolean;
-  isMac: boolean;
 }
 
 const OPERATORS: readonly FilterOperator[] = ['Contains', 'Not Contains', '=', '!=', '<', '<=', '>', '>='];
@@ -49,7 +49,7 @@ export function itemMenu(actions: ItemMenuActions, facts: ItemMenuFacts): MenuEn
     { label: 'Explore JSON paths…', onSelect: actions.explorePaths },
     { label: 'Compare selected items…', onSelect: actions.compareSelected, isDisabled: !facts.canCompare },
     { label: 'Filter with...', items: filterEntries(actions, facts), isDisabled: facts.operators.length === 0 },
-    { label: `Edit Item (${facts.isMac ? 'Option' : 'Alt'} + Click)`, onSelect: actions.editItem },
+    { label: 'Edit Item', shortcut: formatShortcut('Alt+Click'), onSelect: actions.editItem },
     { label: 'Edit Item in a new window', onSelect: actions.editInNewWindow },
     { label: 'Add Row', onSelect: actions.addRow },
     { label: 'Copy', onSelect: actions.copy },
@@ -74,7 +74,7 @@ export function itemMenu(actions: ItemMenuActions, facts: ItemMenuFacts): MenuEn
       ]),
     },
     { label: 'Codegen', items: actions.codegen },
-    { label: 'Delete (⌘/CTRL + Del)', danger: true, onSelect: actions.deleteRows },
+    { label: 'Delete', shortcut: formatShortcut('CmdOrCtrl+Delete'), danger: true, onSelect: actions.deleteRows },
     { label: 'Discard this change', onSelect: actions.discardChange, isDisabled: !facts.isModified },
   ];
   return offered(entries);

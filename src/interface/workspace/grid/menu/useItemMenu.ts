@@ -1,9 +1,9 @@
 import { type MouseEvent, useState } from 'react';
 import { displayValue, type Item, valueAtPath } from '../../../../shared/values';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
-import type { GridHit, GridRows, MenuEntry } from '../../../ui';
+import type { GridHit, MenuEntry } from '../../../ui';
 import { copyText } from '../../editor/copyText';
-import { plainItemOf } from '../../paths/plainItemOf';
+import type { ShownRows } from '../../pending/rows/ShownRows';
 import { operatorsForType } from '../../query/operators';
 import type { ItemColumn } from '../columns/ItemColumn';
 import { filterTypeOf } from '../filter/filterRowFor';
@@ -21,7 +21,7 @@ export interface MenuTarget {
 }
 
 interface ItemMenuOptions {
-  rows: GridRows<Item>;
+  rows: ShownRows;
   columns: readonly ItemColumn[];
   filters: ValueFilters;
   selection: RowSelection;
@@ -48,7 +48,7 @@ export function useItemMenu({ rows, columns, filters, selection, actionsFor }: I
 
   function entriesFor(target: MenuTarget): MenuEntry[] {
     const { row, chosenRows, column } = target;
-    const value = column && valueAtPath(plainItemOf(row), column.path);
+    const value = column && valueAtPath(row, column.path);
     const type = filterTypeOf(value);
     return itemMenu(
       { ...actionsFor(target), ...(column && cellActions(column, value)) },
@@ -56,8 +56,7 @@ export function useItemMenu({ rows, columns, filters, selection, actionsFor }: I
         cell: column && { columnName: column.name, text: displayValue(value).slice(0, 40) },
         operators: type && column?.isAttribute ? operatorsForType(type) : [],
         canCompare: chosenRows.length === 2,
-        isModified: row.__sorvanta__operationId !== undefined,
-        isMac: /Mac/.test(navigator.platform),
+        isModified: rows.changeOf(row) !== undefined,
       },
     );
   }

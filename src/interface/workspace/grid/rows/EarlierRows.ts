@@ -1,8 +1,5 @@
-import type { Item } from '../../../../shared/values';
 import type { TabRecord } from '../../../state/tabs';
 import { wantedRowsOf } from './wantedRowsOf';
-
-const NO_ROWS: readonly Item[] = [];
 
 /**
  * Remembers what a tab has shown, for the time in which the same rows are read again page by page. Without it,
@@ -13,7 +10,6 @@ export class EarlierRows {
   #shown: TabRecord | undefined;
   /** The last tab that needed no earlier rows. */
   #complete: TabRecord | undefined;
-  #awaited: readonly Item[] = NO_ROWS;
 
   /** The tab with earlier rows in the places that the new ones do not reach yet. */
   fillUp(tab: TabRecord): TabRecord {
@@ -22,25 +18,18 @@ export class EarlierRows {
     return this.#shown;
   }
 
-  /** Whether one of the rows is still to be read again: a change could not be seen on it yet. */
-  isAwaiting(rows: readonly Item[]): boolean {
-    const awaited = new Set(this.#awaited);
-    return rows.some(row => awaited.has(row));
-  }
-
   #fill(tab: TabRecord): TabRecord {
     const before = this.#complete;
     if (!before?.data?.Items || !tab.data?.Items || !isReadAgain(tab, before)) {
       this.#complete = tab;
-      this.#awaited = NO_ROWS;
       return tab;
     }
-    this.#awaited = before.data.Items.slice(tab.data.Items.length);
+    const awaited = before.data.Items.slice(tab.data.Items.length);
     const known = this.#shown?.attributesList ?? [];
     const newNames = (tab.attributesList ?? []).filter(name => !known.includes(name));
     return {
       ...tab,
-      data: { ...tab.data, Items: tab.data.Items.slice().concat(this.#awaited) },
+      data: { ...tab.data, Items: tab.data.Items.slice().concat(awaited) },
       // Another list would draw every cell again.
       attributesList: newNames.length > 0 ? [...known, ...newNames] : known,
     };

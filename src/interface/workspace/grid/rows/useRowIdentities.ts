@@ -4,13 +4,19 @@ import { keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import type { GridRows } from '../../../ui';
 
 /** Texts that stay with the items of a table when these are read or sorted again. */
+export interface RowIdentities extends GridRows<string> {
+  /** Of any item of the table, shown or not. */
+  of(item: Item): string;
+}
+
 export function useRowIdentities(
   { tablePath, schema }: Pick<TabRecord, 'tablePath' | 'schema'>,
   rows: GridRows<Item>,
-): GridRows<string> {
+): RowIdentities {
   const identify = useMemo(() => createIdentify(tablePath, keyAttributeNames(schema)), [tablePath, schema]);
   return useMemo(
     () => ({
+      of: identify,
       length: rows.length,
       at(index) {
         const row = rows.at(index);

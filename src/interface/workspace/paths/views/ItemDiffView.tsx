@@ -1,9 +1,9 @@
 import Equal from 'lucide-react/icons/equal';
 import { useMemo, useState } from 'react';
+import { formatJsonPath } from '../../../../shared/text/documentPath';
 import type { Item } from '../../../../shared/values';
 import { Badge, Callout, EmptyState, HelperText, type PaletteColor, Toggle } from '../../../ui';
 import { type DiffKind, diffItemPaths, type ItemDiffRow } from '../diffItemPaths';
-import { formatJsonPath } from '../formatJsonPath';
 import { DiffValueCell } from './DiffValueCell';
 import { PathSearch } from './PathSearch';
 import { PathCell, PathTable } from './PathTable';

@@ -1,8 +1,8 @@
 import { type MouseEvent, useCallback, useMemo, useState } from 'react';
+import { formatJsonPath } from '../../../../shared/text/documentPath';
 import type { Item } from '../../../../shared/values';
 import { Callout, ContextMenu, HelperText } from '../../../ui';
 import { flattenJsonPaths } from '../flattenJsonPaths';
-import { formatJsonPath } from '../formatJsonPath';
 import { PathRow } from './PathRow';
 import { PathSearch } from './PathSearch';
 import { PathTable } from './PathTable';

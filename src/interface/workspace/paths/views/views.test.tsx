@@ -43,7 +43,7 @@ test('a diff lists what changed, and the rest when asked', async () => {
   const { rerender } = render(<ItemDiffModal before={before} after={{ ...before, total: 2 }} onClose={() => {}} />);
   expect(pathsIn('Item differences')).toEqual(['total']);
 
-  rerender(<ItemDiffModal before={before} after={{ ...before, __sorvanta__deleted: true }} onClose={() => {}} />);
+  rerender(<ItemDiffModal before={before} after={{ ...before }} onClose={() => {}} />);
   expect(screen.getByText('These items are identical')).toBeTruthy();
   expect(screen.queryByRole('table')).toBeNull();
   await user.click(screen.getByRole('switch', { name: 'Show unchanged' }));

@@ -1,26 +1,19 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
-import { type Item, normalizeItem } from '../../../../shared/values';
-import {
-  hasKey,
-  type ItemPlace,
-  ItemsByKey,
-  keyAttributeNames,
-  parseTablePath,
-  type TabRecord,
-} from '../../../state/tabs';
+import { parseTablePath } from '../../../../shared/text/tablePath';
+import type { Item } from '../../../../shared/values';
+import { hasKey, ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { rowSourceOf } from '../../rowSource';
 import type { RowSource } from '../../types';
 import { keysOfWrite } from '../queuedWrites';
 import { type PendingState, refuse } from './WritePlan';
 
-/** The table of an edit, with its shown rows and its queued writes. */
+/** The table of an edit, with its loaded items and its queued writes. */
 export class EditedTable {
   readonly tableName: string;
   /** The partition key stands first. */
   readonly keyNames: readonly string[];
   readonly partitionKey: string;
   readonly source: RowSource;
-  readonly place: ItemPlace;
   readonly #tab: TabRecord;
   readonly #writes: ItemsByKey<ItemOperation>;
 
@@ -32,7 +25,6 @@ export class EditedTable {
     this.keyNames = keyAttributeNames(tab.schema);
     this.partitionKey = this.keyNames[0]!;
     this.source = rowSourceOf(tab);
-    this.place = { tablePath, tabKey: tab.key };
     this.#writes = new ItemsByKey(
       this.keyNames,
       enqueued.flatMap(write => keysOfWrite(write).map(key => [key, write] as const)),
@@ -46,12 +38,10 @@ export class EditedTable {
     return write;
   }
 
-  /** The item as it was fetched, when the tab shows it. */
+  /** The item as it was fetched, when the tab has it. */
   fetchedItem(item: Item): Item | undefined {
     const isMeant = hasKey(this.#tab.schema, item[this.partitionKey], item[this.keyNames[1] ?? '']);
-    for (const row of this.#tab.data?.Items ?? []) {
-      if (!row.__sorvanta__phantom && isMeant(row)) return normalizeItem(row, { stripSorvantaMeta: true });
-    }
+    for (const row of this.#tab.data?.Items ?? []) if (isMeant(row)) return row;
     return undefined;
   }
 

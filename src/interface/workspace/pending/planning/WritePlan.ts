@@ -1,7 +1,7 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import type { Item } from '../../../../shared/values';
 import type { ItemOperationsAction } from '../../../state/operations';
-import type { ItemAction, TabRecord } from '../../../state/tabs';
+import type { TabRecord } from '../../../state/tabs';
 
 /** All that a decision about an edit depends on. */
 export interface PendingState {
@@ -21,10 +21,9 @@ export interface Notice {
 }
 
 export interface WritePlan {
-  /** Of the new write; empty when none is queued. */
+  /** Of the write, also when there is nothing left to save; empty when the edit is refused. */
   id: string;
   queue: ItemOperationsAction[];
-  rows: ItemAction[];
   notices: Notice[];
   /** The item that the write was made from; absent for a new item and for a deletion. */
   origin?: Item;

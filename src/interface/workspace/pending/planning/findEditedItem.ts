@@ -1,8 +1,7 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
-import { applyUpdateExpression } from '../../../../shared/updates';
 import { type Item, valuesEqual } from '../../../../shared/values';
-import { plainItemOf } from '../../paths/plainItemOf';
 import { diffAttributes } from '../../updates/diffAttributes';
+import { pendingImageOf } from '../pendingImageOf';
 import type { EditedTable } from './EditedTable';
 import { transferChanges } from './transferChanges';
 import { refuse } from './WritePlan';
@@ -11,34 +10,31 @@ import { refuse } from './WritePlan';
 export interface EditedItem {
   /** The item as the table holds it, as far as is known; absent when the item is new. */
   stored?: Item | undefined;
-  /** Whether nothing of the stored item is unknown, so that it may be replaced as a whole. */
+  /** Whether nothing of the stored item is unknown, so that it may get another key. */
   isComplete: boolean;
   /** What the user sees: the stored item with the changes that wait to be saved. Absent when there is nothing yet. */
   shown?: Item | undefined;
-  /** The stored item has a row in the tab. */
-  isListed: boolean;
   /** The queued write that the edit takes the place of. */
   previous?: ItemOperation | undefined;
 }
 
 /** Finds out what an edit is about from the item that it started from, a row or a copy of one. */
 export function findEditedItem(table: EditedTable, unedited: Item | undefined): EditedItem {
-  if (!unedited || !table.hasCompleteKey(unedited)) return { isComplete: true, isListed: false };
+  if (!unedited || !table.hasCompleteKey(unedited)) return { isComplete: true };
   table.requireEditableRows();
   const previous = writeOfRow(table, unedited);
   if (previous && previous.operationType !== 'DELETE') return { previous, ...pendingItem(table, previous) };
   const fetched = table.fetchedItem(unedited);
-  const stored = fetched ?? plainItemOf(unedited);
-  const isListed = fetched !== undefined;
-  return { previous, stored, shown: stored, isComplete: isListed && table.source.complete, isListed };
+  const stored = fetched ?? unedited;
+  return { previous, stored, shown: stored, isComplete: fetched !== undefined && table.source.complete };
 }
 
 /** The queued write that a row, or a copy of it, is part of. */
 export function writeOfRow(table: EditedTable, row: Item): ItemOperation | undefined {
   const write = table.writeOf(row);
-  if (write && !row.__sorvanta__phantom && isNewItem(table, write, row) && table.fetchedItem(row)) {
+  if (write && isNewItem(table, write, row) && table.fetchedItem(row)) {
     // The new item has the key of a stored one. Only the new one looks like this write.
-    const isOther = diffAttributes(plainItemOf(row), pendingImageOf(write)).length > 0;
+    const isOther = diffAttributes(row, pendingImageOf(write)).length > 0;
     if (isOther) throw refuse('A new item with this key waits to be saved. Discard it first.');
   }
   return write;
@@ -50,33 +46,21 @@ function isNewItem({ keyNames }: EditedTable, { isInsert, keyChange }: ItemOpera
 
 function pendingItem(table: EditedTable, write: ItemOperation): Omit<EditedItem, 'previous'> {
   const origin = table.state.origins.get(write.id);
-  const pending = pendingImageOf(write, origin);
-  if (!origin) return { isComplete: true, shown: pending, isListed: false };
+  if (!origin) return { isComplete: true, shown: pendingImageOf(write) };
 
   const fetched = table.fetchedItem(origin);
-  const isListed = fetched !== undefined;
-  const isWhollyFetched = isListed && table.source.complete;
+  const isWhollyFetched = fetched !== undefined && table.source.complete;
   const stored = isWhollyFetched ? fetched : { ...origin, ...fetched };
-  // The row may have been fetched anew since it was edited.
-  const { item: shown, conflicts } = transferChanges({ from: origin, to: pending, onto: stored });
+  // The item may have been fetched anew since it was edited.
+  const { item: shown, conflicts } = transferChanges({
+    from: origin,
+    to: pendingImageOf(write, origin),
+    onto: stored,
+  });
   if (conflicts.length > 0) {
     throw refuse(`${namesText(conflicts)} changed in the table since you edited this item. Discard your change first.`);
   }
-  return { stored, shown, isComplete: isWhollyFetched || write.operationType !== 'UPDATE', isListed };
-}
-
-/** What the item will be once the write is saved. */
-export function pendingImageOf(write: ItemOperation, stored: Item = {}): Item {
-  switch (write.operationType) {
-    case 'PUT':
-      return write.params.Item;
-    case 'UPDATE':
-      return applyUpdateExpression({ ...stored, ...write.params.Key }, write.params);
-    case 'DELETE':
-      return stored;
-    default:
-      return write.params.TransactItems.find(({ Put }) => Put)?.Put?.Item ?? stored;
-  }
+  return { stored, shown, isComplete: isWhollyFetched || write.keyChange !== undefined };
 }
 
 export function namesText(names: readonly string[]): string {

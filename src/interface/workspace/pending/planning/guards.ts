@@ -6,9 +6,9 @@ import { diffAttributes } from '../../updates/diffAttributes';
 const MAX_COMPARISONS = 149;
 
 /** Nor does DynamoDB take a longer expression, in characters. */
-const MAX_EXPRESSION_LENGTH = 4096;
+export const MAX_EXPRESSION_LENGTH = 4096;
 
-/** Longer values are not sent a second time only to be compared. */
+/** Longer values that an edit leaves as they are need not be sent only to be compared. */
 const MAX_CHARACTERS = 200_000;
 
 /** An attribute and the value that it must still have; without a value it must still be absent. */
@@ -41,19 +41,26 @@ export function guardWith(
   };
 }
 
-/** Lets a write through only when the table still holds these attributes of an edited item. */
-export function guardEdit(partitionKey: string, expected: readonly ExpectedAttribute[]): ExpressionMembers {
-  const guard = guardWith(partitionKey, 'o', expected);
-  const isTooLong = JSON.stringify(guard.ExpressionAttributeValues ?? {}).length > MAX_CHARACTERS;
-  return isTooLong ? guardWith(partitionKey, 'o', []) : guard;
+/** What an edit changes, as it must still be in the table: an attribute that the edit adds must still be absent. */
+export function changedAttributes(stored: Item, image: Item, keyNames: readonly string[]): ExpectedAttribute[] {
+  return diffAttributes(stored, image)
+    .filter(({ attribute }) => !keyNames.includes(attribute))
+    .map(({ attribute, before }) => [attribute, before]);
 }
 
-/** The attributes of the item beside its key. Where there is no room for all, the changed ones come first. */
-export function expectedAttributes(stored: Item, changed: Item, keyNames: readonly string[]): ExpectedAttribute[] {
-  const attributes = Object.entries(stored).filter(([name]) => !keyNames.includes(name));
-  if (attributes.length <= MAX_COMPARISONS) return attributes;
-  const changedNames = new Set(diffAttributes(stored, changed).map(({ attribute }) => attribute));
-  return attributes.toSorted(([a], [b]) => Number(changedNames.has(b)) - Number(changedNames.has(a)));
+/** The whole item as the user saw it. Where there is no room for all attributes, the changed ones come first. */
+export function seenAttributes(stored: Item, image: Item, keyNames: readonly string[]): ExpectedAttribute[] {
+  const changed = changedAttributes(stored, image, keyNames);
+  const changedNames = new Set(changed.map(([name]) => name));
+  const others = Object.entries(stored).filter(([name]) => !keyNames.includes(name) && !changedNames.has(name));
+  return [...changed, ...others];
+}
+
+/** The same for an edit that leaves the other attributes as they are: long ones are not compared. */
+export function comparedAttributes(stored: Item, image: Item, keyNames: readonly string[]): ExpectedAttribute[] {
+  const seen = seenAttributes(stored, image, keyNames);
+  const isTooLong = JSON.stringify(seen).length > MAX_CHARACTERS;
+  return isTooLong ? changedAttributes(stored, image, keyNames) : seen;
 }
 
 /** Lets a write through only when no item has its key. */

@@ -1,7 +1,6 @@
 import { type Item, keyFingerprint } from '../../../../shared/values';
 import type { NewWrite } from '../../../state/operations';
 import { keyOf } from '../../history/keyOf';
-import { deletedRow, type RowChanges, rowActions, unmarkRows } from '../rowMarks';
 import { EditedTable } from './EditedTable';
 import { writeOfRow } from './findEditedItem';
 import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
@@ -22,14 +21,13 @@ interface Deletion {
   /** Ids of earlier writes that are no longer wanted. */
   dropped: string[];
   added: NewWrite[];
-  rows: Partial<RowChanges>[];
 }
 
 /** Decides how rows are deleted. A row that must not be deleted now stays, and the others go. */
 export function planDeletes(
   state: PendingState,
   deletions: readonly ItemDeletion[],
-): Pick<WritePlan, 'queue' | 'rows' | 'notices'> & { ids: string[] } {
+): Pick<WritePlan, 'queue' | 'notices'> & { ids: string[] } {
   const notices: Notice[] = [];
   const tryTo = <T>(plan: () => T): T | undefined => {
     try {
@@ -40,7 +38,7 @@ export function planDeletes(
     }
   };
   const table = tryTo(() => new EditedTable(state));
-  if (!table) return { ids: [], queue: [], rows: [], notices };
+  if (!table) return { ids: [], queue: [], notices };
   const all = deletions.flatMap(deletion => tryTo(() => planDeletion(table, deletion)) ?? []);
   const planned = [...new Map(all.map(deletion => [deletion.item, deletion])).values()];
   return {
@@ -49,7 +47,6 @@ export function planDeletes(
       { type: 'DISCARD_MANY', ids: planned.flatMap(({ dropped }) => dropped) },
       { type: 'ADD_MANY', writes: planned.flatMap(({ added }) => added) },
     ],
-    rows: rowActions(table.place, ...planned.flatMap(({ rows }) => rows)),
     notices,
   };
 }
@@ -60,18 +57,12 @@ function planDeletion(table: EditedTable, { id, row }: ItemDeletion): Deletion {
   const previous = writeOfRow(table, row);
   const key = keyOf(previous?.keyChange?.oldKey ?? row, table.keyNames);
   const item = keyFingerprint(key);
-  if (previous?.operationType === 'DELETE') return { item, id: previous.id, dropped: [], added: [], rows: [] };
+  if (previous?.operationType === 'DELETE') return { item, id: previous.id, dropped: [], added: [] };
 
   const dropped = previous ? [previous.id] : [];
-  const marksBefore = previous ? [unmarkRows(previous)] : [];
-  if (previous?.isInsert) return { item, id: '', dropped, added: [], rows: marksBefore };
+  if (previous?.isInsert) return { item, id: '', dropped, added: [] };
 
   const { tablePath } = table.state;
-  return {
-    item,
-    id,
-    dropped,
-    added: [{ tablePath, id, operationType: 'DELETE', params: key, options: { source: 'grid' } }],
-    rows: [...marksBefore, deletedRow(id, key)],
-  };
+  const added: NewWrite = { tablePath, id, operationType: 'DELETE', params: key, options: { source: 'grid' } };
+  return { item, id, dropped, added: [added] };
 }

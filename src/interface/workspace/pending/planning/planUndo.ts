@@ -1,4 +1,4 @@
-import { type Item, normalizeItem, ownMember } from '../../../../shared/values';
+import { ownMember } from '../../../../shared/values';
 import type { NewWrite, WriteOptions } from '../../../state/operations';
 import { isUndoable } from '../../history/useItemHistory';
 import type { ItemHistoryEntry } from '../../types';
@@ -6,6 +6,7 @@ import { diffAttributes } from '../../updates/diffAttributes';
 import { EditedTable } from './EditedTable';
 import { type ExpectedAttribute, guardInsert, guardWith } from './guards';
 import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
+import { isPossible, updateItem, type WriteForm } from './writeForms';
 
 export interface Undo {
   /** For the write that may come of it. */
@@ -42,26 +43,31 @@ function planInverseWrite(table: EditedTable | undefined, { id, entry, force }: 
   // While a write of the item is on its way, nobody knows which of the two would come last.
   table.writeOf(entry.key);
 
-  const guard = force ? {} : guardOfEntry(entry, table);
-  const options: WriteOptions = { ...guard, source: 'undo', undoOf: entry.id, undoForce: force };
   const { tablePath } = table.state;
-  const write: NewWrite = entry.before
-    ? { tablePath, id, operationType: 'PUT', params: imageBefore(entry.before), options }
-    : { tablePath, id, operationType: 'DELETE', params: entry.key, options };
+  const form = force ? restoreItem(entry) : inverseOf(table, entry);
+  const options: WriteOptions = { ...form.options, source: 'undo', undoOf: entry.id, undoForce: force };
+  const write: NewWrite = { tablePath, id, ...form, options };
   return { id, write, notices: [], ...(!force && entry.after && { origin: entry.after }) };
 }
 
-function imageBefore(before: Item): Item {
-  return normalizeItem(before, { stripSorvantaMeta: true });
+function inverseOf(table: EditedTable, entry: ItemHistoryEntry): WriteForm {
+  const { before, after, afterUnknown } = entry;
+  const { partitionKey, keyNames } = table;
+  if (before && !after && !afterUnknown) return { ...restoreItem(entry), options: guardInsert([partitionKey]) };
+  const expected = attributesAfter(entry, keyNames);
+  const update = before && after && updateItem(table, after, before, expected);
+  if (update && isPossible(update)) return update;
+  return { ...restoreItem(entry), options: guardWith(partitionKey, 'u', expected) };
 }
 
-/** Lets the write through only when the item is still as the change left it. */
-function guardOfEntry({ before, after, afterUnknown }: ItemHistoryEntry, { partitionKey, keyNames }: EditedTable) {
-  if (before && !after && !afterUnknown) return guardInsert([partitionKey]);
-  const changedNames = after ? diffAttributes(before, after).map(({ attribute }) => attribute) : [];
-  const names = new Set([...changedNames, ...Object.keys(after ?? {})]);
-  const expected = [...names]
+function restoreItem({ before, key }: ItemHistoryEntry): WriteForm {
+  return before ? { operationType: 'PUT', params: before } : { operationType: 'DELETE', params: key };
+}
+
+/** The item as the change left it, the changed attributes first. */
+function attributesAfter({ before, after = {} }: ItemHistoryEntry, keyNames: readonly string[]): ExpectedAttribute[] {
+  const changedNames = diffAttributes(before, after).map(({ attribute }) => attribute);
+  return [...new Set([...changedNames, ...Object.keys(after)])]
     .filter(name => !keyNames.includes(name))
-    .map((name): ExpectedAttribute => [name, ownMember(after ?? {}, name)]);
-  return guardWith(partitionKey, 'u', expected);
+    .map((name): ExpectedAttribute => [name, ownMember(after, name)]);
 }

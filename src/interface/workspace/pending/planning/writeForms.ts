@@ -1,9 +1,17 @@
+import type { ExpressionMembers } from '../../../../shared/protocol/tables';
 import type { Item } from '../../../../shared/values';
 import type { ItemOperationsAction } from '../../../state/operations';
 import { keyOf } from '../../history/keyOf';
-import type { AttributeChange } from '../../updates/diffAttributes';
+import { type AttributeChange, diffAttributes } from '../../updates/diffAttributes';
 import type { EditedTable } from './EditedTable';
-import { type ExpectedAttribute, expectedAttributes, guardEdit, guardInsert } from './guards';
+import {
+  comparedAttributes,
+  type ExpectedAttribute,
+  guardInsert,
+  guardWith,
+  MAX_EXPRESSION_LENGTH,
+  seenAttributes,
+} from './guards';
 
 type NewWrite = Extract<ItemOperationsAction, { type: 'ADD' }>;
 
@@ -19,17 +27,11 @@ export function insertItem({ partitionKey }: EditedTable, image: Item): WriteFor
   return { operationType: 'PUT', params: image, options: { isInsert: true, ...guardInsert([partitionKey]) } };
 }
 
-/** Replaces an item that is known in full, unless it has changed. */
-export function replaceItem({ partitionKey, keyNames }: EditedTable, image: Item, stored: Item): WriteForm {
-  const options = guardEdit(partitionKey, expectedAttributes(stored, image, keyNames));
-  return { operationType: 'PUT', params: image, options };
-}
-
 /** Gives an item another key, which DynamoDB cannot change: the old item goes in the same moment as the new one comes. */
-export function moveItem(table: EditedTable, image: Item, stored: Item): WriteForm {
+export function moveItem(table: EditedTable, stored: Item, image: Item): WriteForm {
   const { tableName: TableName, partitionKey, keyNames } = table;
   const oldKey = keyOf(stored, keyNames);
-  const guard = guardEdit(partitionKey, expectedAttributes(stored, image, keyNames));
+  const guard = guardWith(partitionKey, 'o', seenAttributes(stored, image, keyNames));
   return {
     operationType: 'TRANSACT_WRITE',
     params: [
@@ -40,8 +42,42 @@ export function moveItem(table: EditedTable, image: Item, stored: Item): WriteFo
   };
 }
 
-/** Changes single attributes of an item of which only a part is known. */
-export function updateItem(table: EditedTable, image: Item, changes: readonly AttributeChange[]): WriteForm {
+/**
+ * Changes just the attributes in which the image differs from the stored item, as long as that is what the table holds.
+ * Nothing when they are the same.
+ */
+export function updateItem(
+  { partitionKey, keyNames }: EditedTable,
+  stored: Item,
+  image: Item,
+  expected: readonly ExpectedAttribute[] = comparedAttributes(stored, image, keyNames),
+): WriteForm | undefined {
+  const changes = diffAttributes(stored, image).filter(({ attribute }) => !keyNames.includes(attribute));
+  if (changes.length === 0) return undefined;
+  const update = updateTo(changes);
+  const guard = guardWith(partitionKey, 'o', expected);
+  return {
+    operationType: 'UPDATE',
+    params: keyOf(stored, keyNames),
+    options: {
+      UpdateExpression: update.UpdateExpression,
+      ConditionExpression: guard.ConditionExpression,
+      ExpressionAttributeNames: { ...guard.ExpressionAttributeNames, ...update.ExpressionAttributeNames },
+      ExpressionAttributeValues: { ...guard.ExpressionAttributeValues, ...update.ExpressionAttributeValues },
+    },
+  };
+}
+
+/** Whether DynamoDB takes as many changes in one request. */
+export function isPossible({ options }: WriteForm): boolean {
+  return (options?.UpdateExpression?.length ?? 0) <= MAX_EXPRESSION_LENGTH;
+}
+
+type Update = Required<Pick<ExpressionMembers, 'ExpressionAttributeNames' | 'ExpressionAttributeValues'>> & {
+  UpdateExpression: string;
+};
+
+function updateTo(changes: readonly AttributeChange[]): Update {
   const names: Record<string, string> = {};
   const values: Item = {};
   const sets: string[] = [];
@@ -56,21 +92,10 @@ export function updateItem(table: EditedTable, image: Item, changes: readonly At
       sets.push(`${name} = :v${index}`);
     }
   }
-  const known = changes.filter(({ before }) => before !== undefined);
-  const guard = guardEdit(
-    table.partitionKey,
-    known.map(({ attribute, before }): ExpectedAttribute => [attribute, before]),
-  );
+  const clauses = [sets.length && `SET ${sets.join(', ')}`, removals.length && `REMOVE ${removals.join(', ')}`];
   return {
-    operationType: 'UPDATE',
-    params: keyOf(image, table.keyNames),
-    options: {
-      UpdateExpression: [sets.length && `SET ${sets.join(', ')}`, removals.length && `REMOVE ${removals.join(', ')}`]
-        .filter(Boolean)
-        .join(' '),
-      ConditionExpression: guard.ConditionExpression,
-      ExpressionAttributeNames: { ...guard.ExpressionAttributeNames, ...names },
-      ExpressionAttributeValues: { ...guard.ExpressionAttributeValues, ...values },
-    },
+    UpdateExpression: clauses.filter(Boolean).join(' '),
+    ExpressionAttributeNames: names,
+    ExpressionAttributeValues: values,
   };
 }

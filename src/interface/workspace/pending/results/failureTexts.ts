@@ -28,17 +28,17 @@ function failedConditionText({ keyChange, isInsert, error }: ItemOperationResult
       : 'An item with the new key already exists. Nothing was written and the original item was left untouched.';
   }
   if (isInsert) return 'An item with this key already exists, so it was not added. Edit the existing item instead.';
-  return "The write's condition was not met; the item was not changed.";
+  return "The write's condition was not met; the item was not changed. It may no longer be in the table: refetch to see.";
 }
 
-function isFailedCondition(error: ItemOperationFailure | undefined): boolean {
+export function isFailedCondition(error: ItemOperationFailure | undefined): boolean {
   if (error?.code === 'ConditionalCheckFailedException') return true;
   if (error?.code !== 'TransactionCanceledException') return false;
   return failedEntriesOf(error).length > 0 || error.message.includes('ConditionalCheckFailed');
 }
 
 /** A change of the key puts the new item first and then deletes the old one. */
-function isOldItemChanged(error: ItemOperationFailure | undefined): boolean {
+export function isOldItemChanged(error: ItemOperationFailure | undefined): boolean {
   const failedEntries = failedEntriesOf(error);
   return failedEntries.includes(1) && !failedEntries.includes(0);
 }

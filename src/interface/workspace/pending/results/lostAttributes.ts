@@ -2,7 +2,7 @@ import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { attributeValuesEqual, type Item, ownMember } from '../../../../shared/values';
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
-import { pendingImageOf } from '../planning/findEditedItem';
+import { pendingImageOf } from '../pendingImageOf';
 import { notifyLostAttributes } from './notifyLostAttributes';
 
 export type UndoAll = (entries: readonly ItemHistoryEntry[]) => void;

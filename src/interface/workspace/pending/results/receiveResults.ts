@@ -1,25 +1,38 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { notifyError, notifyInfo, notifySuccess } from '../../../state/Notifications';
 import { randomId } from '../../../utils/randomId';
+import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
 import { discardOrphans } from './discardOrphans';
 import { failureReason, failureText, undoFailureText } from './failureTexts';
 import { type Loss, lostAttributes, notifyLosses, type UndoAll } from './lostAttributes';
 import { recordWrites } from './recordWrites';
-import { savedRows, writtenRows } from './savedRows';
+import { settleConflicts } from './settleConflicts';
+import { showStored } from './showStored';
 
 const MAX_NAMED_FAILURES = 3;
 
+/** What follows from the answers to a save. */
+interface Followers {
+  edits: PendingEdits;
+  undoAll: UndoAll;
+}
+
 /** Takes the answer to one write. */
-export function receiveResult(context: PendingContext, result: ItemOperationResult, undoAll: UndoAll): void {
+export function receiveResult(
+  context: PendingContext,
+  result: ItemOperationResult,
+  { edits, undoAll }: Followers,
+): void {
   const { queue } = context;
   const { id, error, params } = result;
   if (error) {
-    notifyError(failureText(result), 'Operation Failed', () => ({ type: 'SHOW_MODAL', params, data: error }));
     queue.dispatch({ type: 'MARK_FAILED', id, error });
+    if (settleConflicts(context, edits, [result]).length === 0) return;
+    notifyError(failureText(result), 'Operation Failed', () => ({ type: 'SHOW_MODAL', params, data: error }));
     return;
   }
-  showSaved(context, [result]);
+  showStored(context, [result]);
   notifyLosses(remember(context, [result]), undoAll);
   notifySuccess('Operation succeeded.');
   queue.dispatch({ type: 'ADD_COMPLETED', id, params });
@@ -33,7 +46,7 @@ export function receiveUndone(
 ): Loss[] {
   const { queue, history } = context;
   const undone = results.filter(({ error }) => !error);
-  showSaved(context, undone);
+  showStored(context, undone);
   const losses = remember(context, undone, batchId);
   queue.dispatch({ type: 'ADD_MANY_COMPLETED', params: undone });
   discardOrphans(context, undone);
@@ -50,19 +63,20 @@ export function receiveUndone(
 export function receiveResults(
   context: PendingContext,
   results: readonly ItemOperationResult[],
-  undoAll: UndoAll,
+  { edits, undoAll }: Followers,
 ): void {
   const { queue } = context;
   const successes = results.filter(({ error }) => !error);
   const failures = results.filter(({ error }) => error);
   notifyInfo(`${successes.length} / ${results.length} succeeded`);
-  if (failures.length > 0) notifyFailures(failures, queuedIds(context));
-  showSaved(context, successes);
+  showStored(context, successes);
   const batchId = batchIdOf(context, results[0]?.tablePath ?? '');
   notifyLosses(remember(context, successes, batchId), undoAll);
   queue.dispatch({ type: 'ADD_MANY_COMPLETED', params: successes });
   const errors = failures.flatMap(({ id, error }) => (error ? [{ id, error }] : []));
   if (errors.length > 0) queue.dispatch({ type: 'MARK_MANY_FAILED', failures: errors });
+  const others = settleConflicts(context, edits, failures);
+  if (others.length > 0) notifyFailures(others, queuedIds(context));
   forgetAnsweredBatches(context);
 }
 
@@ -102,23 +116,6 @@ function notifyFailures(failures: readonly ItemOperationResult[], queued: Readon
       })),
     },
   }));
-}
-
-/** Every tab of a table may show rows that were written. */
-function showSaved(context: PendingContext, results: readonly ItemOperationResult[]): void {
-  const { tabs, queue } = context;
-  const queued = queuedIds(context);
-  const hasMarks = ({ id, undoOf }: ItemOperationResult) => !undoOf && queued.has(id);
-  for (const tab of tabs.getState().tabs) {
-    const ofTable = results.filter(({ tablePath }) => tablePath === tab.tablePath);
-    if (ofTable.length === 0) continue;
-    const others = ofTable.filter(result => !hasMarks(result));
-    const actions = [
-      ...savedRows(tab, ofTable.filter(hasMarks)),
-      ...writtenRows(tab, others, queue.getState().enqueued),
-    ];
-    for (const action of actions) tabs.dispatch(action);
-  }
 }
 
 /** Records the writes, and finds those that took more from their items than the user could know. */

@@ -1,0 +1,23 @@
+import type { ItemHistoryEntry } from '../types';
+import { type DroppedChanges, droppedCount } from './droppedChanges';
+
+const number = new Intl.NumberFormat('en');
+
+/** Says that there were older changes; undefined when none is missing. */
+export function droppedText(dropped: DroppedChanges): string | undefined {
+  const count = droppedCount(dropped);
+  return count === 0 ? undefined : `Older changes were dropped to make room, ${number.format(count)} in all.`;
+}
+
+/** Says how much of the change that would be undone next is left; undefined when all of it is. */
+export function partialUndoText(
+  next: readonly ItemHistoryEntry[],
+  entries: readonly ItemHistoryEntry[],
+  dropped: DroppedChanges,
+): string | undefined {
+  const batchId = next[0]?.batchId;
+  const missing = batchId === undefined ? 0 : (dropped[batchId] ?? 0);
+  if (missing === 0) return undefined;
+  const total = entries.filter(entry => entry.batchId === batchId).length + missing;
+  return `Only ${number.format(next.length)} of the ${number.format(total)} items changed together last can still be undone: there was no room to keep how the others were.`;
+}

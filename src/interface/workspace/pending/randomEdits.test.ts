@@ -1,0 +1,145 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
+import { SampleRandom } from '../../../../test/support/samples/SampleRandom';
+import type { Item } from '../../../shared/values';
+import { keysOfWrite } from './queuedWrites';
+import { notifyConflicts } from './results/notifyConflicts';
+
+vi.mock('../../state/Notifications');
+vi.mock('./results/notifyConflicts');
+
+const STEPS = 50;
+const IDS = ['a', 'b', 'c', 'd'];
+const NAMES = ['title', 'total', '__sorvanta__deleted'];
+
+/** By attribute: the value that the user wants, and the one that was in its place when the user said so. */
+type Change = Map<string, { wanted: number | undefined; seen: Item[string] | undefined }>;
+
+let table: Awaited<ReturnType<typeof openEditedTable>>;
+afterEach(() => table.close());
+
+function withChange(item: Item | undefined, change: Change = new Map()): Item {
+  const names = Object.entries(item ?? {}).filter(([name]) => !change.has(name));
+  const wanted = Array.from(change, ([name, { wanted }]) => [name, wanted] as const);
+  return Object.fromEntries([...names, ...wanted].filter(([, value]) => value !== undefined)) as Item;
+}
+
+test.each([1, 2, 3, 4, 5, 6, 7, 8])('whatever happens, the grid shows the table with what waits (%i)', async seed => {
+  const random = new SampleRandom(seed);
+  const stored = new Map(IDS.slice(0, 3).map((id): [string, Item] => [id, { id, title: 0 }]));
+  /** What waits to be saved. */
+  const added = new Map<string, Item>();
+  const changed = new Map<string, Change>();
+  const deleted = new Set<string>();
+  /** The items as they were when the user changed them. */
+  const origins = new Map<string, Item | undefined>();
+  table = await openEditedTable([...stored.values()]);
+
+  const anyId = () => String(random.pick(table.rows()).id);
+  const isWaiting = (id: string) =>
+    table.manager.getEnqueuedByTable(NOTES).some(({ params }) => JSON.stringify(params).includes(`"id":"${id}"`));
+  const forget = (id: string) => [added, changed, deleted].some(waiting => waiting.delete(id));
+
+  const loadedItem = (id: string) => [...(table.tab().data?.Items ?? [])].find(item => item.id === id);
+
+  function edit(): void {
+    const id = anyId();
+    const name = random.pick(NAMES);
+    const wanted = random.pick([1, 2, undefined]);
+    // A refused edit leaves the one before it.
+    if (!table.edit(id, { [name]: wanted }) && isWaiting(id)) return;
+    const loaded = loadedItem(id);
+    const item = added.get(id);
+    const change: Change = new Map(changed.get(id)).set(name, { wanted, seen: undefined });
+    forget(id);
+    if (item) {
+      added.set(id, withChange(item, change));
+      return;
+    }
+    for (const [each, { wanted }] of change) {
+      if (loaded?.[each] === wanted) change.delete(each);
+      else change.set(each, { wanted, seen: loaded?.[each] });
+    }
+    changed.set(id, change);
+    origins.set(id, loaded);
+  }
+
+  function add(): void {
+    const item = { id: random.pick(IDS), title: 7 };
+    if (table.add(item)) added.set(item.id, item);
+  }
+
+  function remove(): void {
+    const id = anyId();
+    table.manager.deleteRows(NOTES, [table.row(id)]);
+    const isNew = added.has(id);
+    forget(id);
+    if (!isNew) deleted.add(id);
+  }
+
+  function discard(): void {
+    const id = anyId();
+    table.manager.discardRow(NOTES, table.row(id));
+    forget(id);
+  }
+
+  async function writeAsSomebodyElse(): Promise<void> {
+    const id = random.pick(IDS);
+    if (random.chance(25)) {
+      stored.delete(id);
+      await table.remove(id);
+    } else {
+      const item = { ...stored.get(id), id, [random.pick(NAMES)]: random.pick([3, 4]) };
+      stored.set(id, item);
+      await table.put(item);
+    }
+  }
+
+  async function save(): Promise<void> {
+    vi.mocked(notifyConflicts).mockClear();
+    const last = new Map(IDS.map(id => [id, loadedItem(id) ?? origins.get(id)]));
+    await table.save();
+    const [conflicts = [], decide] = vi.mocked(notifyConflicts).mock.lastCall ?? [];
+    const winner = random.pick(['mine', 'theirs'] as const);
+    decide?.(winner);
+    await table.settle();
+    for (const { write, stored, names } of conflicts) {
+      const id = String(keysOfWrite(write)[0]!.id);
+      const change = changed.get(id)!;
+      if (!stored) {
+        changed.delete(id);
+        if (winner === 'mine') added.set(id, withChange(last.get(id), change));
+      }
+      for (const name of stored ? names : []) {
+        if (winner === 'theirs') change.delete(name);
+        else change.set(name, { wanted: change.get(name)!.wanted, seen: stored?.[name] });
+      }
+    }
+    for (const id of changed.keys()) origins.set(id, stored.get(id));
+    for (const id of IDS.filter(id => !isWaiting(id))) {
+      for (const [name, { wanted, seen }] of changed.get(id) ?? []) {
+        expect([wanted, seen], 'nothing is replaced unseen').toContain(stored.get(id)?.[name]);
+      }
+      const item = added.get(id) ?? withChange(stored.get(id), changed.get(id));
+      if (deleted.has(id)) stored.delete(id);
+      else if (item.id) stored.set(id, item);
+      forget(id);
+    }
+    expect(await table.stored()).toEqual(Object.fromEntries(stored));
+  }
+
+  async function compareWithTable(): Promise<void> {
+    await table.fetch();
+    const rows = table.rows();
+    expect(new Set(rows.slice(0, added.size))).toEqual(new Set(added.values()));
+    expect(Object.fromEntries(rows.slice(added.size).map(row => [row.id, row]))).toEqual(
+      Object.fromEntries(Array.from(stored, ([id, item]) => [id, withChange(item, changed.get(id))])),
+    );
+  }
+
+  for (let step = 0; step < STEPS; step++) {
+    const steps = table.rows().length > 0 ? [edit, edit, add, remove, discard, writeAsSomebodyElse, save] : [add];
+    await random.pick(steps)();
+    if (random.chance(50)) await compareWithTable();
+  }
+});

@@ -1,0 +1,62 @@
+import type { ItemOperation } from '../../../../shared/protocol/tables';
+import { displayValue, type Item, ownMember } from '../../../../shared/values';
+import { Button, dismissToast, showToast } from '../../../ui';
+import { pendingImageOf } from '../pendingImageOf';
+import { namesText } from '../planning/findEditedItem';
+
+/** An item of which somebody else has changed the same attributes as the user. */
+export interface Conflict {
+  write: ItemOperation;
+  /** The item as the table holds it; absent when it is gone. */
+  stored: Item | undefined;
+  /** Of the attributes. */
+  names: readonly string[];
+}
+
+const MAX_TEXT_LENGTH = 60;
+
+/** Tells of attributes of one table that the user and somebody else have changed, and asks whose values count. */
+export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner: 'mine' | 'theirs') => void): void {
+  const choose = (winner: 'mine' | 'theirs') => () => {
+    dismissToast(id);
+    decide(winner);
+  };
+  const id = showToast(
+    <>
+      {conflictText(conflicts)}
+      <span className="mt-2 flex gap-2">
+        <Button size="xs" onClick={choose('mine')}>
+          Save mine
+        </Button>
+        <Button size="xs" onClick={choose('theirs')}>
+          Take theirs
+        </Button>
+      </span>
+    </>,
+    // A second save reports the same again.
+    { id: `conflicts ${conflicts[0]?.write.tablePath}`, kind: 'warning', duration: Number.POSITIVE_INFINITY },
+  );
+}
+
+function conflictText(conflicts: readonly Conflict[]): string {
+  const [first] = conflicts;
+  const names = [...new Set(conflicts.flatMap(conflict => conflict.names))];
+  const [name = ''] = names;
+  if (!first || conflicts.length > 1 || (names.length > 1 && first.stored)) {
+    const place = conflicts.length > 1 ? `in ${conflicts.length} items` : 'in this item';
+    return `Nothing was saved where somebody else has changed or deleted the same: ${namesText(names)} ${place}.`;
+  }
+  const { write, stored } = first;
+  if (!stored) {
+    return 'Your change was not saved: somebody else has deleted this item. Save it with your change as a new one, or let it go.';
+  }
+  const theirs = valueText(ownMember(stored, name));
+  const mine = valueText(ownMember(pendingImageOf(write, stored), name));
+  return `Your change was not saved: somebody else has changed "${name}" too. The table holds ${theirs}, yours is ${mine}.`;
+}
+
+function valueText(value: Parameters<typeof displayValue>[0] | undefined): string {
+  if (value === undefined) return 'no value';
+  const text = displayValue(value);
+  return text.length > MAX_TEXT_LENGTH ? `"${text.slice(0, MAX_TEXT_LENGTH)}…"` : `"${text}"`;
+}

@@ -1,0 +1,84 @@
+import type { ItemOperationResult } from '../../../../shared/protocol/tables';
+import { notifyInfo, notifyWarning } from '../../../state/Notifications';
+import { findDataTab } from '../../../state/tabs';
+import { rowSourceOf } from '../../rowSource';
+import type { PendingEdits } from '../createPendingEdits';
+import type { PendingContext } from '../PendingServices';
+import { keysOfWrite } from '../queuedWrites';
+import { isFailedCondition, isOldItemChanged } from './failureTexts';
+import { type Conflict, notifyConflicts } from './notifyConflicts';
+import { showRecords, showStored } from './showStored';
+
+/**
+ * Looks after changes of one table that were not saved because their items have changed: they move onto the items as
+ * these are now. Where both have changed the same attributes, the user is asked. Gives back all other failures.
+ */
+export function settleConflicts(
+  context: PendingContext,
+  edits: PendingEdits,
+  failures: readonly ItemOperationResult[],
+): ItemOperationResult[] {
+  const { tabs, queue, origins } = context;
+  showStored(context, failures);
+  const enqueued = new Map(queue.getState().enqueued.map(write => [write.id, write]));
+  const outdated = failures.flatMap(failure => {
+    const write = enqueued.get(failure.id);
+    const tab = findDataTab(tabs.getState(), failure);
+    if (!write || !origins.has(write.id) || !tab?.schema) return [];
+    const isOutdated = failure.storedItem
+      ? !write.keyChange || isOldItemChanged(failure.error)
+      : write.operationType === 'UPDATE' && isFailedCondition(failure.error) && rowSourceOf(tab).complete;
+    return isOutdated ? { failure, write, stored: failure.storedItem } : [];
+  });
+  const [first] = outdated;
+  if (!first) return [...failures];
+
+  const plans = edits.rebase(first.write.tablePath, outdated);
+  const conflicts = outdated.flatMap(({ write, stored }, index): Conflict[] => {
+    const names = plans[index]?.conflicts ?? [];
+    return names.length > 0 ? [{ write, stored, names }] : [];
+  });
+  const moved = plans.filter(plan => plan.write).length;
+  if (moved > 0) notifyWarning(movedText(moved));
+  const done = plans.length - moved - conflicts.length;
+  if (done > 0) notifyInfo(`The table holds ${done === 1 ? 'the change' : `${done} of the changes`} already.`);
+  if (conflicts.length > 0) notifyConflicts(conflicts, winner => decide(context, edits, conflicts, winner));
+  const settled = new Set(outdated.map(({ failure }) => failure));
+  return failures.filter(failure => !settled.has(failure));
+}
+
+function movedText(count: number): string {
+  return count === 1
+    ? 'This item has changed in the table since it was loaded, so your change was not saved yet. The row now shows both: save again to keep them.'
+    : `${count} items have changed in the table since they were loaded, so your changes of them were not saved yet. The rows now show both: save again to keep them.`;
+}
+
+/** Saves the user's values, or drops them for those in the table. What was changed or discarded since stays so. */
+function decide(
+  context: PendingContext,
+  edits: PendingEdits,
+  conflicts: readonly Conflict[],
+  winner: 'mine' | 'theirs',
+): void {
+  const { queue } = context;
+  const waiting = new Set(queue.getState().enqueued.flatMap(({ isLoading, params }) => (isLoading ? [] : [params])));
+  const open = conflicts.filter(({ write }) => waiting.has(write.params));
+  const [first] = open;
+  if (!first) {
+    notifyInfo('These changes are no longer waiting.');
+    return;
+  }
+  edits.rebase(
+    first.write.tablePath,
+    open.map(({ write, stored }) => ({ write, stored, winner })),
+  );
+  const gone = open.filter(({ stored }) => !stored).flatMap(({ write }) => keysOfWrite(write));
+  if (gone.length > 0) {
+    showRecords(
+      context,
+      first.write.tablePath,
+      gone.map(key => ({ key })),
+    );
+  }
+  if (winner === 'mine') for (const { write } of open) queue.dispatch({ type: 'EXECUTE', id: write.id });
+}

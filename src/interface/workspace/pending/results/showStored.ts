@@ -1,0 +1,70 @@
+import type { ItemOperationResult } from '../../../../shared/protocol/tables';
+import { parseTablePath } from '../../../../shared/text/tablePath';
+import { type Item, keyFingerprint } from '../../../../shared/values';
+import { keyAttributeNames, type StoredRecord, type TabRecord } from '../../../state/tabs';
+import { keyOf } from '../../history/keyOf';
+import { rowSourceOf } from '../../rowSource';
+import { diffAttributes } from '../../updates/diffAttributes';
+import type { PendingServices } from '../PendingServices';
+import { pendingImageOf } from '../pendingImageOf';
+
+/** Shows in every tab of a table what the answers to writes say of its items. */
+export function showStored(services: Pick<PendingServices, 'tabs'>, results: readonly ItemOperationResult[]): void {
+  const [first] = results;
+  if (first) showRecords(services, first.tablePath, results.flatMap(recordsOf));
+}
+
+/** Puts items as they are known to be stored now into every tab that shows their table. */
+export function showRecords(
+  { tabs }: Pick<PendingServices, 'tabs'>,
+  tablePath: string,
+  stored: readonly StoredRecord[],
+): void {
+  for (const tab of tabs.getState().tabs) {
+    if (tab.tablePath !== tablePath || !tab.schema || !rowSourceOf(tab).editable) continue;
+    const records = latestOfEachItem(stored, keyAttributeNames(tab.schema));
+    const shown = rowSourceOf(tab).complete ? records : records.map(record => loadedPartOf(record, tab));
+    tabs.dispatch({ type: 'SHOW_STORED_RECORDS', records: shown, tablePath, tabKey: tab.key });
+  }
+}
+
+/** What the table holds after the write, as far as the answer says it. */
+function recordsOf(write: ItemOperationResult): StoredRecord[] {
+  const before = write.storedItem ?? write.result?.Attributes;
+  if (write.error) return before ? [{ key: before, before, item: before }] : [];
+  switch (write.operationType) {
+    case 'PUT':
+      return [{ key: write.params.Item, before, item: write.params.Item }];
+    case 'DELETE':
+      return [{ key: write.params.Key }];
+    case 'UPDATE':
+      return before ? [{ key: write.params.Key, before, item: pendingImageOf(write, before) }] : [];
+    default: {
+      const { tableName } = parseTablePath(write.tablePath);
+      return write.params.TransactItems.flatMap(({ Put, Delete }) => {
+        if (Put?.TableName === tableName) return [{ key: Put.Item, item: Put.Item }];
+        return Delete?.TableName === tableName ? [{ key: Delete.Key }] : [];
+      });
+    }
+  }
+}
+
+/** Several changes of one item may have been answered together. */
+function latestOfEachItem(records: readonly StoredRecord[], keyNames: readonly string[]): StoredRecord[] {
+  const latest = new Map<string, StoredRecord>();
+  for (const record of records) {
+    const key = keyFingerprint(keyOf(record.key, keyNames));
+    const earlier = latest.get(key);
+    latest.set(key, earlier ? { ...record, before: earlier.before } : record);
+  }
+  return [...latest.values()];
+}
+
+/** Rows that hold only some attributes get no others than those that were written. */
+function loadedPartOf(record: StoredRecord, { attributesList = [] }: TabRecord): StoredRecord {
+  const { before, item } = record;
+  if (!before || !item) return record;
+  const names = new Set([...attributesList, ...diffAttributes(before, item).map(({ attribute }) => attribute)]);
+  const part: Item = Object.fromEntries(Object.entries(item).filter(([name]) => names.has(name)));
+  return { ...record, item: part };
+}
