@@ -4,7 +4,7 @@ import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { DynamoDB, type ScanOutput } from '@aws-sdk/client-dynamodb';
 import { StaticCredentials } from '../src/backend/connections/ManagedCredentials';
-import { DynamoTable } from '../src/backend/tables/DynamoTable';
+import { DynamoTable } from '../src/backend/connections/table/DynamoTable';
 import { FetchStreamRegistry } from '../src/backend/tables/fetch/FetchStreamRegistry';
 import { handleFetchDataRequest } from '../src/backend/tables/fetch/fetchHandlers';
 import type { MessageEvent, SendFunction } from '../src/shared/protocol/messaging';
@@ -88,7 +88,8 @@ async function measure(): Promise<void> {
   const server = fork(process.argv[1]!, { execArgv: [] });
   try {
     const endpoint = await new Promise<string>(resolve => server.once('message', url => resolve(String(url))));
-    const table = new DynamoTable(TableName, 'eu-west-1', new StaticCredentials(KEYS), undefined, endpoint);
+    const profile = { name: 'bench', credentials: new StaticCredentials(KEYS), endpointUrl: endpoint, regions: [] };
+    const table = new DynamoTable(TableName, 'eu-west-1', () => profile);
     await fetchAll(table, ({ stats }) => {
       if (stats.pages % 50 === 0) console.log(`After ${stats.pages} pages: ${memoryInUse().toFixed(1)} MB in use`);
     });

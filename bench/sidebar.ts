@@ -104,7 +104,7 @@ async function openProgram(): Promise<TimedPage> {
       send: channel => channel === 'PROFILES_REQUEST' && setTimeout(tellPage, 0, 'PROFILES_RESULT', profilesOfBackend),
       invoke: async () => ({}),
       call: async () => undefined,
-      requireModule: () => undefined,
+      modulesAddress: '/modules',
       on: (channel, listener) => void listeners.set(channel, listener),
     };
     Object.assign(globalThis, { tellPage, __sorvantaShell: shell });

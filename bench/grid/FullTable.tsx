@@ -47,7 +47,11 @@ export function FullTable({ rowCount, onReady }: FullTableProps) {
     onReady(receivePage);
   }, [dispatch, rowCount, onReady]);
 
-  return tab?.schema && <DataSection tab={tab} updatesManager={updatesManager} isShown isFilteringUIVisible />;
+  return (
+    tab?.schema && (
+      <DataSection tab={tab} updatesManager={updatesManager} isShown isFilteringUIVisible details={undefined} />
+    )
+  );
 }
 
 function pageOf(request: FetchDataRequest, Items: ReturnType<typeof benchItems>, isPaginatedData: boolean) {

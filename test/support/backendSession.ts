@@ -1,12 +1,13 @@
 import { vi } from 'vitest';
 import { sendAwsRequestsTo } from '../../src/backend/connections/clients/awsStandIn';
 import { handleRegionTablesRequest } from '../../src/backend/connections/regions/regionHandlers';
-import { ProfileStore, type StoreTimeLimits } from '../../src/backend/connections/store/ProfileStore';
+import { ProfileStore } from '../../src/backend/connections/store/ProfileStore';
 import {
   handleReloadProfileCancel,
   handleReloadProfileRequest,
 } from '../../src/backend/connections/store/reload/reloadHandlers';
 import { handleProfilesRequest } from '../../src/backend/connections/summaries/handleProfilesRequest';
+import type { StoreTimeLimits } from '../../src/backend/connections/timeLimits';
 import type { ProfileSummary } from '../../src/shared/protocol/connections';
 import { type BackendMessages, openBackendMessages } from './backendMessages';
 import { type FakeAws, startFakeAws } from './fakeAws';
@@ -18,7 +19,7 @@ export interface BackendSession extends Omit<BackendMessages, 'router' | 'emit'>
   readonly aws: FakeAws;
   readonly home: Home;
   readonly store: ProfileStore;
-  /** Loads all profiles and gives them by name. */
+  /** Loads all profiles and gives them by name; waits for the slow ones, unless the limits say otherwise. */
   load(): Promise<Map<string, ProfileSummary>>;
   dispose(): Promise<void>;
 }
@@ -34,7 +35,7 @@ export async function startBackendSession(
     reply: ({ accessKeyId = '', region = '' }) => ({ TableNames: [tableNameOf(aws.accountOf(accessKeyId), region)] }),
   });
   const { router, emit, ...messages } = openBackendMessages();
-  const store = new ProfileStore(emit, router, timeLimits);
+  const store = new ProfileStore(emit, router, { opening: 20_000, grace: 20_000, ...timeLimits });
   router.on('PROFILES_REQUEST', handleProfilesRequest(emit, store));
   router.on('REGION_TABLES_REQUEST', handleRegionTablesRequest(store));
   router.on('RELOAD_PROFILE_REQUEST', handleReloadProfileRequest(emit, store));

@@ -7,8 +7,9 @@ import { createTabsState } from '../../src/interface/state/tabs/TabsContext';
 import { tabsReducer } from '../../src/interface/state/tabs/tabsReducer';
 import { createStore } from '../../src/interface/utils/createStore';
 import { createItemHistoryStore } from '../../src/interface/workspace/history/ItemHistoryContext';
-import { pendingImage } from '../../src/interface/workspace/paths/plainItemOf';
 import { createUpdatesManager } from '../../src/interface/workspace/pending/createUpdatesManager';
+import { ShownRows } from '../../src/interface/workspace/pending/rows/ShownRows';
+import { writesOfRows } from '../../src/interface/workspace/pending/rows/writesOfRows';
 import type { Events, Sends } from '../../src/shared/protocol/channels';
 import type { FetchParams } from '../../src/shared/protocol/tables';
 import type { Item } from '../../src/shared/values';
@@ -87,8 +88,10 @@ export async function openEditedTable(items: Item[] = []) {
   };
 
   const tab = (): TabRecord => tabs.getState().tabs[0]!;
-  const rows = (): Item[] => tab().data?.Items?.slice() ?? [];
-  /** The row as the grid holds it, with its marks. */
+  const shown = (of = tab()) =>
+    new ShownRows(of.data?.Items ?? [], writesOfRows(of, queue.getState().enqueued), ['id']);
+  const rows = (of = tab()): Item[] => [...shown(of)];
+  /** The first row with the key, as the user sees it. */
   const row = (id: string): Item => rows().find(candidate => candidate.id === id)!;
 
   tabs.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: NOTES });
@@ -105,6 +108,11 @@ export async function openEditedTable(items: Item[] = []) {
     tab,
     rows,
     row,
+    /** The keys of all rows with what waits for them. */
+    looks: () => {
+      const all = shown();
+      return [...all].map(each => [each.id, all.changeOf(each)?.state]);
+    },
     settle,
     /** Writes past the program, as somebody else would. */
     put,
@@ -116,7 +124,7 @@ export async function openEditedTable(items: Item[] = []) {
     },
     /** Edits attributes of a row like the cells of the grid; an undefined value removes one. */
     edit: (id: string, changes: { [name: string]: Item[string] | undefined }) =>
-      manager.enqueue(NOTES, 'PUT', { ...pendingImage(row(id)), ...changes } as Item, true, row(id)),
+      manager.enqueue(NOTES, 'PUT', { ...row(id), ...changes } as Item, true, row(id)),
     add: (item: Item) => manager.enqueue(NOTES, 'PUT', item, true, { id: '' }, 'editor'),
     save: async () => {
       manager.executeAll(NOTES);

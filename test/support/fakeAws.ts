@@ -24,6 +24,8 @@ export interface FakeAwsOptions {
   tables?: 'apart' | 'shared';
   /** Waited before every answer. */
   delayMs?: number;
+  /** How many reads of a table still show the old state after a change of its settings; none unless given. */
+  settleAfterReads?: number;
   /** Names of regions with their state in every account. */
   regions?: Readonly<Record<string, RegionStatus>>;
 }
@@ -42,6 +44,8 @@ export interface FakeAws {
   clearScripts(): void;
   /** From now on AWS refuses this access key, SSO token, refresh token or client registration. */
   expire(keyOrToken: string): void;
+  /** From now on the changes of every stream go to new shards, as when AWS splits those of a busy table. */
+  splitShards(): void;
   /** The buckets of S3 by name. Tests put theirs here. */
   readonly buckets: Map<string, Bucket>;
   /** The account that an access key belongs to. Keys that were not issued here have one each. */
@@ -65,6 +69,7 @@ export async function startFakeAws(options: FakeAwsOptions = {}): Promise<FakeAw
     script: (operation, answer) => server.scripts.add(operation, answer),
     clearScripts: () => server.scripts.clear(),
     expire: keyOrToken => identities.end(keyOrToken),
+    splitShards: () => world.splitShards(),
     buckets: world.buckets,
     accountOf: accessKeyId => identities.identityOf(accessKeyId).accountId,
     issueKeys: (accountId, seconds = 3600) =>
@@ -108,6 +113,10 @@ class FakeWorld {
     throw new AwsError('UnknownOperationException', `The fake has no ${call.service} ${call.operation}: script it.`);
   }
 
+  splitShards(): void {
+    for (const tables of this.#tables.values()) tables.splitShards();
+  }
+
   async close(): Promise<void> {
     await Promise.all([...this.#tables.values()].map(tables => tables.close()));
   }
@@ -117,7 +126,7 @@ class FakeWorld {
     const isShared = this.options.tables === 'shared';
     const { accountId } = this.identities.identityOf(accessKeyId);
     const place = isShared ? 'shared' : `${accountId}/${region}`;
-    const tables = this.#tables.get(place) ?? new AwsTables({ accountId, region });
+    const tables = this.#tables.get(place) ?? new AwsTables({ accountId, region }, this.options.settleAfterReads);
     this.#tables.set(place, tables);
     return tables;
   }

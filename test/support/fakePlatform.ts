@@ -62,9 +62,6 @@ export function createFakePlatform(replacements: Partial<Platform> = {}): FakePl
     kind: 'desktop',
     ready: async () => {},
     app: { getVersion: () => '0.0.0' },
-    requireModule: name => {
-      throw new Error(`The fake platform has no module "${name}".`);
-    },
     ...fakeShell(),
     ...fakeClipboard(),
     ...fakeDialogs(),

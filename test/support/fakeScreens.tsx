@@ -103,6 +103,8 @@ export function ProfileLoadErrorPanel({
 export const CommandPalette = ({ isVisible }: ScreenProps<'CommandPalette'>) =>
   isVisible && <div role="dialog" aria-modal="true" aria-label="Command palette" />;
 
+export const TableDetails = () => <p>Table details</p>;
+
 export function DataSection({ tab }: ScreenProps<'DataSection'>) {
   const { dispatch } = useContext(ItemOperationsContext);
   const write = { tablePath: tab.tablePath, operationType: 'PUT', params: { id: 1 } } as const;
@@ -130,7 +132,7 @@ export function UpdatesManagerHost({ onManager }: ScreenProps<'UpdatesManagerHos
 }
 
 export const ItemEditorWindow = () => <p>Item editor</p>;
-export const TableSettingsModal: typeof screens.TableSettingsModal = ({ isVisible, tablePath }) =>
+export const TableSettingsModal = ({ isVisible, tablePath }: ScreenProps<'TableSettingsModal'>) =>
   isVisible && <p>Settings of {tablePath}</p>;
 
 type ScreenProps<Name extends keyof typeof screens> = (typeof screens)[Name] extends

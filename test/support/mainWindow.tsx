@@ -5,6 +5,7 @@ import type { Events } from '../../src/shared/protocol/channels';
 import type { ProfileSummary } from '../../src/shared/protocol/connections';
 import type { PayloadArguments } from '../../src/shared/protocol/messaging';
 import type { TableDescription } from '../../src/shared/protocol/tables';
+import { parseTablePath } from '../../src/shared/text/tablePath';
 import { createFakePlatform, type FakePlatform } from './fakePlatform';
 
 export interface OpenWindow extends FakePlatform {
@@ -35,7 +36,7 @@ export function openMainWindow(profiles: ProfileSummary[] = [profileWith('dev')]
 
 function describeTable(tablePath: string): TableDescription {
   return {
-    TableName: tablePath.split('#')[2]!,
+    TableName: parseTablePath(tablePath).tableName,
     KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' }],
     AttributeDefinitions: [{ AttributeName: 'id', AttributeType: 'S' }],
   };

@@ -68,12 +68,17 @@ export async function startProgram({ environment = {}, ...files }: ProgramOption
   };
 }
 
-/** Starts the built program, without waiting for its window. */
-export function runProgram(environment: NodeJS.ProcessEnv): {
+/** Starts the built program, without waiting for its window. The launcher is a command that runs it. */
+export function runProgram(
+  environment: NodeJS.ProcessEnv,
+  launcher: readonly string[] = [],
+): {
   child: ChildProcess;
   exit: Promise<number | null>;
 } {
-  const child = spawn(process.execPath, [fileURLToPath(new URL('../../dist/main.js', import.meta.url))], {
+  const program = fileURLToPath(new URL('../../dist/main.js', import.meta.url));
+  const [command = '', ...words] = [...launcher, process.execPath, program];
+  const child = spawn(command, words, {
     stdio: ['ignore', 'ignore', 'inherit'],
     env: { SORVANTA_BROWSER_ARGUMENTS: '--remote-debugging-port=0', ...environment },
   });

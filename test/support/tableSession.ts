@@ -1,8 +1,8 @@
 import { vi } from 'vitest';
 import { StaticCredentials } from '../../src/backend/connections/ManagedCredentials';
 import { ProfileStore } from '../../src/backend/connections/store/ProfileStore';
+import type { DynamoTable } from '../../src/backend/connections/table/DynamoTable';
 import { handleCreateTableRequest } from '../../src/backend/tables/create/handleCreateTableRequest';
-import type { DynamoTable } from '../../src/backend/tables/DynamoTable';
 import { FetchStreamRegistry } from '../../src/backend/tables/fetch/FetchStreamRegistry';
 import { handleFetchDataRequest, handlePauseStreamRequest } from '../../src/backend/tables/fetch/fetchHandlers';
 import { handleTableDetailsRequest } from '../../src/backend/tables/fetch/handleTableDetailsRequest';

@@ -33,7 +33,7 @@ test('whoever has no AWS profile hears how to get one, and goes on when it is th
   await table('orders').waitFor();
   await page.getByText('1 profile could not be loaded; healthy profiles remain available.').waitFor();
   await page.getByRole('combobox', { name: 'Active profile' }).selectOption('broken');
-  await page.getByText('Failed to find source profile missing for profile broken').waitFor();
+  await page.getByRole('alert').getByText('Failed to find source profile missing for profile broken').waitFor();
 });
 
 test('a local endpoint may start after the program', async () => {

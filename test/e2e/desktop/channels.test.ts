@@ -75,18 +75,24 @@ test('has no limit for the size of a message or the number of requests', async (
 
 test.each([
   { fault: 'a failing handler', code: `shell.invoke('EXECUTE_OPERATION')`, message: 'Exactly this.' },
-  { fault: 'no handler', code: `shell.invoke('METRICS_REQUEST')`, message: 'Nothing answers "METRICS_REQUEST".' },
+  {
+    fault: 'no handler',
+    code: `shell.invoke('METRICS_REQUEST')`,
+    message: 'Nothing answers "METRICS_REQUEST".',
+    reported: [{ channel: 'METRICS_REQUEST' }],
+  },
   { fault: 'no service', code: `shell.call('unheard')`, message: 'There is no service "unheard".' },
   {
     fault: 'code as payload',
     code: `shell.invoke('EXECUTE_OPERATION', () => {})`,
     message: 'Only data can be sent to Sorvanta',
   },
-])('tells the page of $fault in its own words', async ({ code, message }) => {
+])('tells the page of $fault in its own words', async ({ code, message, reported = [] }) => {
   answer(() => {
     throw new Error('Exactly this.');
   });
   expect(await window.page.executeJavaScript(`${code}.then(() => 'no failure', error => error.message)`)).toBe(message);
+  expect(shell.errors.splice(0)).toEqual(reported);
 });
 
 test('survives a listener that fails, and reports it', async () => {

@@ -1,14 +1,21 @@
 import { createRequire } from 'node:module';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ShellWindow } from '../../../src/shell/desktop/types';
+import { buildScript } from '../../support/window/buildPreload';
 import { startShellApp, type TestShell } from '../../support/window/startShellApp';
 
 let shell: TestShell;
 let window: ShellWindow;
 
 beforeAll(async () => {
-  const page = '<!doctype html><title>Modules</title><script>var require = __sorvantaShell.requireModule;</script>';
+  const page = `<!doctype html><title>Modules</title><script src="loader.js"></script>
+    <script>var require = loader.createModuleLoader(__sorvantaShell.modulesAddress)</script>`;
   shell = await startShellApp({ 'index.html': page });
+  await buildScript('src/interface/scripts/worker/createModuleLoader.ts', {
+    directory: shell.options.interfaceDirectory,
+    name: 'loader',
+    file: 'loader.js',
+  });
   window = shell.app.createWindow({ width: 800, height: 600 });
   await window.page.load('/');
 });
@@ -68,10 +75,10 @@ test.each([
     gives: ['ENOENT', "ENOENT: no such file or directory, open '/missing'"],
   },
   {
-    use: 'no functions of the page',
+    use: 'none of its own functions',
     code: `require('node:fs').readFile('package.json', () => {})`,
-    gives: 'A module cannot call functions of the page. Use what gives a promise instead.',
+    gives: 'A module cannot call functions of a script. Use what gives a promise instead.',
   },
-])('a page uses $use of a module', async ({ code, gives }) => {
+])('a script uses $use of a module', async ({ code, gives }) => {
   expect(await run(code)).toEqual(gives);
 });

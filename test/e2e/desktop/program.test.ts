@@ -96,17 +96,19 @@ test('the keys that close and reload a browser window belong to the program', as
   const pressed: string[] = [];
   window.page.on('accelerator', id => pressed.push(id));
   const plain = { control: true, meta: false, shift: false, alt: false };
-  window.page.setAccelerators(['w', 'b', 'd'].map(key => ({ id: key, key, ...plain })));
+  window.page.setAccelerators(['w', 'b'].map(key => ({ id: key, key, ...plain })));
   await window.page.load('/');
   await window.page.executeJavaScript(`
     isSamePage = true;
+    heard = '';
     document.addEventListener('keydown', event => {
-      if (event.key === 'd') event.preventDefault();
-      if (event.key === 'w') event.stopPropagation();
+      heard += event.key;
+      event.stopPropagation();
     })`);
   const session = await window.page.session();
   for (const key of ['r', 't', 'd', 'w', 'b'] as const) await pressControl(session, key);
-  // The page claimed one of them; those that would close the window are never left to it.
   await expect.poll(() => pressed).toEqual(['w', 'b']);
+  // An editor in the page may have shortcuts of its own with the same keys.
+  expect(await window.page.executeJavaScript('heard')).toBe('rtd');
   expect(await window.page.executeJavaScript('isSamePage')).toBe(true);
 });

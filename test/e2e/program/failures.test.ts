@@ -1,4 +1,5 @@
-import { writeFile } from 'node:fs/promises';
+import { spawnSync } from 'node:child_process';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createHome, type Home } from '../../support/home';
 import { runProgram, startProgram } from '../../support/program';
@@ -39,6 +40,25 @@ test('without a place for its data the program says which directory it needs', a
   });
   expect(await exit).toBe(1);
   expect(await readDialog()).toContain(`The data directory "${file}" cannot be written`);
+});
+
+/** Has a program see a full disk in the place of its data directory, and nobody else. */
+const onFullDisk = [
+  'unshare',
+  '--map-root-user',
+  '--mount',
+  'sh',
+  '-c',
+  'mount -t tmpfs -o size=64k full "$SORVANTA_DATA_DIR" && { cat /dev/zero > "$SORVANTA_DATA_DIR/rest" 2>&-; exec "$@"; }',
+  'sh',
+];
+const canMount = () => spawnSync('unshare', ['--map-root-user', '--mount', 'mount', '-t', 'tmpfs', 'x', '/mnt']);
+
+test.skipIf(canMount().status !== 0)('on a full disk the program names the cause', async () => {
+  await mkdir(home.dataDirectory, { recursive: true });
+  const environment = { ...home.environment, PATH: dialogs.environment.PATH };
+  expect(await runProgram(environment, onFullDisk).exit).toBe(1);
+  expect(await readDialog()).toContain('The disk is full');
 });
 
 test('when its browser is killed the program tells the user, logs it and ends', async () => {

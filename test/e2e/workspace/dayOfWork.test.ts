@@ -146,7 +146,7 @@ test('changes of every kind are in the table once they are saved, and out of it 
   expect(await stored()).toEqual(after);
   expect(await shown()).toEqual(after);
 
-  await button('History').click();
+  await page.getByRole('tabpanel').getByRole('button', { name: 'History' }).click();
   await button(/^Undo last/).click();
   await expect.poll(stored).toEqual(before);
   await button('Close').click();
@@ -167,18 +167,24 @@ test('what a colleague has changed meanwhile is neither overwritten nor lost', a
   await change('status', 'refunded');
   await enterInCell(order, 'status', 'paid');
   await button('Save Changes').click();
-  await page.getByText(/1 operation failed.*The write's condition was not met/).waitFor();
+  await page.getByText('The table holds "refunded", yours is "paid".').waitFor();
   expect((await stored())[0]).toEqual({ ...order, status: 'refunded' });
-  await button('Discard All').click();
-  await button('Refetch table data').click();
+  await button('Take theirs').click();
   await expect.poll(shown).toEqual(await stored());
 
   await change('claim', 'open');
   await enterInCell(order, 'status', 'paid');
   await button('Save Changes').click();
-  await button('Undo this save').click();
-  await expect.poll(async () => (await stored())[0]).toEqual({ ...order, status: 'refunded', claim: 'open' });
+  await expect.poll(async () => (await stored())[0]).toEqual({ ...order, status: 'paid', claim: 'open' });
   await expect.poll(shown).toEqual(await stored());
+
+  await change('claim', 'closed');
+  await enterInCell(order, 'status', 'sent');
+  await button('Save Changes').click();
+  await page.getByText(/save again to keep them/).waitFor();
+  expect((await shown())[0]).toEqual({ ...order, status: 'sent', claim: 'closed' });
+  await button('Save Changes').click();
+  await expect.poll(async () => (await stored())[0]).toEqual({ ...order, status: 'sent', claim: 'closed' });
 });
 
 test('the program does not end with unsaved changes before the user has agreed', async () => {

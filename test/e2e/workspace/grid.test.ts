@@ -32,10 +32,21 @@ test('an edited cell is saved, and taken back from the history', async () => {
 
   await page.getByRole('button', { name: 'Refetch table data' }).click();
   await expect.poll(() => cell(3, 'status').innerText()).toBe('lost');
-  await page.getByRole('button', { name: 'History' }).click();
+  await page.getByRole('tabpanel').getByRole('button', { name: 'History' }).click();
   await page.getByRole('button', { name: 'Undo', exact: true }).click();
   await page.getByRole('button', { name: 'Close', exact: true }).click();
   await expect.poll(() => cell(3, 'status').innerText()).toBe(before);
+});
+
+test('the keyboard stays with an item whose key changes', async () => {
+  const editor = page.getByRole('dialog', { name: 'Edit Attribute' }).getByRole('textbox');
+  await cell(8, 'customerId').click();
+  await page.keyboard.type('moved');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  expect(await editor.inputValue()).toBe('moved');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Discard All' }).click();
 });
 
 test('a press on the next cell edits that one at once', async () => {

@@ -45,7 +45,7 @@ async function changeMind(page: Page, act: () => Promise<unknown>): Promise<stri
 test('a nested value that is changed in a window of its own is not lost, and waits in the main window', async () => {
   const { page } = program;
   await page.getByRole('treeitem', { name: 'orders' }).click();
-  await page.getByText('/ orders').waitFor();
+  await page.getByRole('grid', { name: 'Items of orders' }).waitFor();
 
   const editor = await openItemWindow();
   await expect.poll(() => editor.title(), patience).toBe('Edit Item (orders)');
@@ -69,5 +69,5 @@ test('a nested value that is changed in a window of its own is not lost, and wai
   expect(questions).toEqual([]);
 
   await page.getByText('1 unsaved change').waitFor();
-  expect(shop.server.calls.filter(({ operation }) => operation === 'PutItem')).toEqual([]);
+  expect(shop.server.calls.filter(({ operation }) => /^(Put|Update)Item$/.test(operation))).toEqual([]);
 });

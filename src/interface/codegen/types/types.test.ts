@@ -20,7 +20,7 @@ const items = [
     total: { $number: '12345678901234567890' },
     tags: { $set: ['a'] },
     raw: { $binary: 'AA==' },
-    place: { city: 'Oslo', __sorvanta__mark: 1 },
+    place: { city: 'Oslo' },
     code: 1,
     try: true,
   },

@@ -35,5 +35,5 @@ export async function writeTypes({ items, language, options }: TypesRequest): Pr
 
 /** The item as a program reads it from its table. */
 function typeSampleJson(item: Item): string {
-  return JSON.stringify(plainJsonOf({ $map: normalizeItem(item, { stripSorvantaMeta: true }) }), null, 2);
+  return JSON.stringify(plainJsonOf({ $map: normalizeItem(item) }), null, 2);
 }

@@ -1,8 +1,8 @@
-import Form from '@rjsf/core';
 import type { RJSFSchema } from '@rjsf/utils';
 import { useState } from 'react';
 import { formTemplates, formWidgets } from '../../ui';
 import { formValidator } from '../../ui/forms/formValidator';
+import { SchemaForm } from '../../ui/forms/SchemaForm';
 import { Sample, Section } from '../Sample';
 
 const profile: RJSFSchema = {
@@ -61,7 +61,7 @@ export function SchemaFormSection() {
   return (
     <Section title="Schema forms">
       <Sample name="profile">
-        <Form
+        <SchemaForm
           {...controls}
           idPrefix="profile"
           schema={profile}
@@ -71,10 +71,10 @@ export function SchemaFormSection() {
           className="w-96"
         >
           <output className="font-code text-bar">{JSON.stringify(data)}</output>
-        </Form>
+        </SchemaForm>
       </Sample>
       <Sample name="operation">
-        <Form
+        <SchemaForm
           {...controls}
           idPrefix="operation"
           schema={operation}
@@ -84,7 +84,7 @@ export function SchemaFormSection() {
           className="w-120"
         >
           <output className="font-code text-bar">{JSON.stringify(changes)}</output>
-        </Form>
+        </SchemaForm>
       </Sample>
     </Section>
   );

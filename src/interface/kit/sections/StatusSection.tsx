@@ -1,6 +1,6 @@
 import History from 'lucide-react/icons/history';
 import KeyRound from 'lucide-react/icons/key-round';
-import { Badge, Button, Callout, EmptyState, type PaletteColor, Spinner, type Tone } from '../../ui';
+import { Badge, Button, Callout, EmptyState, type PaletteColor, ProgressBar, Spinner, type Tone } from '../../ui';
 import { Sample, Section } from '../Sample';
 
 const tones: Tone[] = ['neutral', 'info', 'accent', 'success', 'warning', 'danger'];
@@ -92,6 +92,11 @@ export function StatusSection() {
       <Sample name="spinner">
         <Spinner />
         <Spinner label="Loading tables" />
+      </Sample>
+      <Sample name="progress">
+        <ProgressBar label="Nothing done" value={0} className="w-40" />
+        <ProgressBar label="Half done" value={50} className="w-40" />
+        <ProgressBar label="All done" value={100} className="w-40" />
       </Sample>
     </Section>
   );

@@ -8,6 +8,7 @@ import {
   PanelFrame,
   SectionCard,
   SectionLabel,
+  ShortenedName,
 } from '../../ui';
 import { Sample, Section } from '../Sample';
 
@@ -22,6 +23,13 @@ export function TextSection() {
           <p>
             <Kbd>Esc</Kbd> closes, <Kbd>↵</Kbd> opens, <Kbd>↑</Kbd> <Kbd>↓</Kbd> move, <Kbd>Ctrl+K</Kbd> searches
           </p>
+        </div>
+      </Sample>
+      <Sample name="names">
+        <div className="flex w-60 flex-col gap-2">
+          {['orders', 'commerce-payments-invoices-eu-production', 'commerce-payments-invoices-eu-staging'].map(name => (
+            <ShortenedName key={name} name={name} />
+          ))}
         </div>
       </Sample>
       <Sample name="card">

@@ -1,4 +1,5 @@
 import type { Members } from '../awsCall';
+import { administrationOperations } from './administration';
 import { backupOperations } from './backupOperations';
 import { jobOperations } from './jobOperations';
 import { LocalTables } from './LocalTables';
@@ -13,9 +14,14 @@ const WARM_THROUGHPUT = { ReadUnitsPerSecond: 12_000, WriteUnitsPerSecond: 4000,
 export class AwsTables {
   readonly #tables: LocalTables;
   readonly #operations: Record<string, TableOperation>;
+  readonly #administration: Record<string, TableOperation>;
 
-  constructor(place: { accountId: string; region: string }) {
+  constructor(place: { accountId: string; region: string }, settleAfterReads = 0) {
     this.#tables = new LocalTables(place);
+    this.#administration = administrationOperations(
+      (operation, input) => this.#run(operation, input),
+      settleAfterReads,
+    );
     this.#operations = {
       ...backupOperations(this.#tables),
       ...jobOperations(this.#tables),
@@ -29,7 +35,16 @@ export class AwsTables {
   }
 
   async run(operation: string, input: Members): Promise<Members> {
+    return this.#administration[operation]?.(input) ?? this.#run(operation, input);
+  }
+
+  async #run(operation: string, input: Members): Promise<Members> {
     return this.#operations[operation]?.(input) ?? this.#tables.run(operation, input);
+  }
+
+  splitShards(): void {
+    const { changes, splits } = this.#tables.engine.journal;
+    splits.push(changes.length);
   }
 
   close(): Promise<void> {

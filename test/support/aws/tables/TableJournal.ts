@@ -23,6 +23,8 @@ library.updateIndexes = (store, table, before, after, callback) => {
 export class TableJournal {
   /** The changes of all tables that have a stream, oldest first. */
   readonly changes: Change[] = [];
+  /** Where the shards of all streams were split, as places in the changes. */
+  readonly splits: number[] = [];
   readonly #sizes = new Map<string, { ItemCount: number; TableSizeBytes: number }>();
 
   constructor(store: Store) {

@@ -40,7 +40,7 @@ export function backupOperations(tables: LocalTables): Record<string, TableOpera
         BackupArn: `${table.TableArn}/backup/${randomUUID()}`,
         BackupName,
         BackupSizeBytes: JSON.stringify(items).length,
-        BackupStatus: 'AVAILABLE',
+        BackupStatus: 'CREATING',
         BackupType: 'USER',
         BackupCreationDateTime: Date.now() / 1000,
       };
@@ -53,6 +53,8 @@ export function backupOperations(tables: LocalTables): Record<string, TableOpera
         .map(({ details, table }) => ({ TableName: table.TableName, TableArn: table.TableArn, ...details }));
       const start = summaries.findIndex(({ BackupArn }) => BackupArn === ExclusiveStartBackupArn) + 1;
       const { page, next } = pageOf(summaries, start, Number(Limit ?? 100));
+      // As in AWS, a new backup is not ready at once.
+      for (const { BackupArn } of page) backupOf({ BackupArn }).details.BackupStatus = 'AVAILABLE';
       return { BackupSummaries: page, ...(next && { LastEvaluatedBackupArn: page.at(-1)?.BackupArn }) };
     },
     DescribeBackup: input => describe(backupOf(input)),

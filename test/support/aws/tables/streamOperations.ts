@@ -1,28 +1,33 @@
 import { AwsError } from '../AwsError';
 import type { Members } from '../awsCall';
 import type { Attribute, Item } from './dynalite';
+import { shardsOf } from './streamShards';
 import { keyOf, type TableEngine, type TableOperation } from './TableEngine';
 import type { Change } from './TableJournal';
 
 /** A place in the changes of one stream. */
 interface Iterator {
   streamArn: string;
+  shardId: string;
   position: number;
 }
 
-const SHARD_ID = 'shardId-00000001';
 /** Sequence numbers are long, and compared as numbers. */
 const FIRST_SEQUENCE_NUMBER = 100_000_000_000_000_000_000n;
 
-/** DynamoDB Streams: every stream has one shard that never closes. Other ways of a stream have to be scripted. */
+/** DynamoDB Streams. Their shards are split when a test says so; other ways of a stream have to be scripted. */
 export function streamOperations(engine: TableEngine): Record<string, TableOperation> {
-  const { changes } = engine.journal;
+  const { changes, splits } = engine.journal;
   return {
     DescribeStream: async ({ StreamArn }) => {
       const tableName = /:table\/([^/]+)\/stream\//.exec(String(StreamArn))?.[1] ?? '';
       const { KeySchema, StreamSpecification } = await engine.table(tableName);
       const { StreamViewType, StreamEnabled } = (StreamSpecification ?? {}) as Members;
-      const shard = { ShardId: SHARD_ID, SequenceNumberRange: { StartingSequenceNumber: sequenceNumber(0) } };
+      const Shards = shardsOf(splits).map(({ id: ShardId, parentId: ParentShardId, start, end }) => {
+        const StartingSequenceNumber = sequenceNumber(start);
+        const ended = end !== undefined && { EndingSequenceNumber: sequenceNumber(end) };
+        return { ShardId, ParentShardId, SequenceNumberRange: { StartingSequenceNumber, ...ended } };
+      });
       return {
         StreamDescription: {
           StreamArn,
@@ -31,37 +36,41 @@ export function streamOperations(engine: TableEngine): Record<string, TableOpera
           StreamViewType,
           TableName: tableName,
           KeySchema,
-          Shards: [shard],
+          Shards,
         },
       };
     },
     GetShardIterator: input => ({ ShardIterator: writeIterator(startOf(changes, input)) }),
     GetRecords: ({ ShardIterator, Limit }) => {
-      const { streamArn, position } = readIterator(ShardIterator);
-      const end = position + Number(Limit ?? 1000);
+      const { streamArn, shardId, position } = readIterator(ShardIterator);
+      const shard = shardsOf(splits).find(({ id }) => id === shardId);
+      const end = Math.min(position + Number(Limit ?? 1000), shard?.end ?? changes.length);
       const records = changes
         .map((change, index) => ({ change, index }))
         .slice(position, end)
-        .filter(({ change }) => change.streamArn === streamArn)
+        .filter(({ change, index }) => change.streamArn === streamArn && shard?.has(index))
         .map(({ change, index }) => toRecord(change, index, engine.place.region));
-      const next = { streamArn, position: Math.min(end, changes.length) };
-      return { Records: records, NextShardIterator: writeIterator(next) };
+      const isOver = end === shard?.end;
+      return {
+        Records: records,
+        ...(!isOver && { NextShardIterator: writeIterator({ streamArn, shardId, position: end }) }),
+      };
     },
   };
 }
 
 function startOf(changes: readonly Change[], input: Members): Iterator {
-  const streamArn = String(input.StreamArn);
+  const place = { streamArn: String(input.StreamArn), shardId: String(input.ShardId) };
   const given = Number(BigInt(String(input.SequenceNumber ?? FIRST_SEQUENCE_NUMBER)) - FIRST_SEQUENCE_NUMBER);
   switch (input.ShardIteratorType) {
     case 'LATEST':
-      return { streamArn, position: changes.length };
+      return { ...place, position: changes.length };
     case 'AT_SEQUENCE_NUMBER':
-      return { streamArn, position: given };
+      return { ...place, position: given };
     case 'AFTER_SEQUENCE_NUMBER':
-      return { streamArn, position: given + 1 };
+      return { ...place, position: given + 1 };
     default:
-      return { streamArn, position: 0 };
+      return { ...place, position: 0 };
   }
 }
 

@@ -38,7 +38,12 @@ export async function updateTable(engine: TableEngine, input: Members): Promise<
   }
   const table = await settled(engine, name);
   const changed: TableRecord = { ...table, ...keptSettings(table, input) };
-  if (Array.isArray(input.AttributeDefinitions)) changed.AttributeDefinitions = input.AttributeDefinitions;
+  const defined = new Set(table.AttributeDefinitions.map(({ AttributeName }) => AttributeName));
+  const named = (input.AttributeDefinitions ?? []) as TableRecord['AttributeDefinitions'];
+  changed.AttributeDefinitions = [
+    ...table.AttributeDefinitions,
+    ...named.filter(({ AttributeName }) => !defined.has(AttributeName)),
+  ];
   for (const update of updates) {
     if (update.Create) await addIndex(engine, changed, update.Create);
     if (update.Delete) await removeIndex(engine, changed, update.Delete.IndexName);

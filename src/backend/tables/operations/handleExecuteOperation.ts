@@ -1,0 +1,47 @@
+import type { Handler } from '../../../shared/protocol/messaging';
+import { parseTablePath } from '../../../shared/text/tablePath';
+import { runWithCredentialRefresh } from '../../connections/credentials/refresh/runWithCredentialRefresh';
+import type { ProfileStore } from '../../connections/store/ProfileStore';
+import { DynamoTable } from '../../connections/table/DynamoTable';
+import { withTimeout } from '../../connections/withTimeout';
+import { toDynamoOperationError } from '../conflicts';
+import { serveRequest } from '../requests/serveRequest';
+import { readOperation } from './readOperation';
+
+const PATIENCE_SECONDS = 120;
+
+/**
+ * Makes the call of a program that the Operation Builder wrote, with the credentials of a profile. A call that takes too
+ * long may still have its effect.
+ */
+export function handleExecuteOperation(store: Pick<ProfileStore, 'profiles'>): Handler<'EXECUTE_OPERATION'> {
+  return serveRequest('EXECUTE_OPERATION', {
+    accepts: { code: 'any', profileName: 'text', region: 'text?', tablePath: 'text?', operationType: 'text?' },
+    echo: () => ({}),
+    run: async ({ code, profileName, region, tablePath = '' }) => {
+      if (typeof code !== 'string' || !code.trim()) throw new Error('No operation code to execute.');
+      const profile = store.profiles.get(profileName);
+      if (!profile) throw new Error(`Profile "${profileName}" is not loaded. Reload profiles and try again.`);
+      const operation = readOperation(code);
+      const place = region || parseTablePath(tablePath).region || profile.defaultRegion || operation.region || '';
+      const table = new DynamoTable(String(operation.params.TableName), place, () => profile);
+      const call = runWithCredentialRefresh(table, () => table[operation.method](operation.params as never));
+      return {
+        result: await withTimeout(PATIENCE_SECONDS * 1000, call, `Operation timed out after ${PATIENCE_SECONDS}s.`),
+      };
+    },
+    fail: (failure, { code, operationType = 'UNKNOWN' as string }) => {
+      const params = paramsOf(code);
+      return { error: toDynamoOperationError(failure, operationType, params), params };
+    },
+  });
+}
+
+/** Empty when the program does not get as far as defining them. */
+function paramsOf(code: string): object {
+  try {
+    return readOperation(code).params;
+  } catch {
+    return {};
+  }
+}

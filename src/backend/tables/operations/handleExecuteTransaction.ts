@@ -1,0 +1,37 @@
+import type { Handler } from '../../../shared/protocol/messaging';
+import { parseTablePath } from '../../../shared/text/tablePath';
+import { addressActions, validateTransactItems } from '../../../shared/text/transactItems';
+import { toDynamoOperationError } from '../conflicts';
+import { toDataRequestError } from '../dataRequestError';
+import { readKeyNames } from '../items/itemKeys';
+import { serveTable, type TableFinder } from '../requests/serveTable';
+
+/** Reads or writes several items of a table all or not at all. */
+export function handleExecuteTransaction(store: TableFinder): Handler<'EXECUTE_TRANSACTION'> {
+  return serveTable('EXECUTE_TRANSACTION', store, {
+    accepts: { transactionType: 'text', transactItems: 'any' },
+    notLoaded: tablePath => `Table "${tablePath}" is not available.`,
+    echo: () => ({}),
+    run: async (table, { transactionType, transactItems }) => {
+      if (transactionType !== 'transactWrite' && transactionType !== 'transactGet') {
+        throw new Error(`Unsupported transaction type "${transactionType}".`);
+      }
+      const TransactItems = validateTransactItems(
+        transactionType,
+        transactItems,
+        table.tableName,
+        await readKeyNames(table),
+      );
+      return { result: await table[transactionType]({ TransactItems } as never) };
+    },
+    fail: (failure, { tablePath, transactionType, transactItems }) => {
+      const { code, message } = toDataRequestError(failure);
+      if (transactionType === 'transactWrite' && code === 'TransactionCanceledException') {
+        const params = { TransactItems: addressActions(transactItems, parseTablePath(tablePath).tableName) };
+        const error = toDynamoOperationError(failure, 'TRANSACT_WRITE', params);
+        if (error.conditionalConflict) return { error, params };
+      }
+      return { error: { code, message } };
+    },
+  });
+}

@@ -1,0 +1,58 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Shop, startShop } from '../../support/shop';
+import { pressControl } from '../../support/window/pressControl';
+
+let shop: Shop;
+let page: Page;
+
+beforeAll(async () => {
+  shop = await startShop();
+  page = shop.program.page;
+  await page.getByRole('treeitem', { name: 'orders' }).click();
+});
+afterAll(() => shop?.close());
+
+test('Undo keeps to the field where the user is', async () => {
+  const name = page.getByPlaceholder('Attribute name');
+  await name.pressSequentially('stat');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Edit status' }).first().click();
+  await page.keyboard.press('Control+z');
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+z');
+  expect(await name.inputValue()).toBe('stat');
+  await name.focus();
+  await page.keyboard.press('Control+z');
+  expect(await name.inputValue()).not.toBe('stat');
+});
+
+test('the keys of the program work in a code editor, which keeps its own', async () => {
+  await page.getByText('SQL', { exact: true }).click();
+  const editor = page.locator('.monaco-editor').first();
+  await editor.click();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.type('SELECT 1');
+  await page.keyboard.press('Control+k');
+  await page.getByRole('dialog', { name: 'Command palette' }).waitFor();
+  await page.keyboard.type('x');
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+f');
+  await page.getByRole('textbox', { name: 'Find' }).waitFor();
+  expect(await editor.locator('.view-lines').innerText()).toMatch(/^SELECT\s1$/);
+});
+
+test('no page of the browser opens by its key, and none stays open', async () => {
+  const browser = await shop.program.windows.browser()!.newBrowserCDPSession();
+  const opened: string[] = [];
+  browser.on('Target.targetCreated', ({ targetInfo: { type, url } }) => type === 'page' && opened.push(url));
+  await browser.send('Target.setDiscoverTargets', { discover: true });
+  opened.length = 0;
+  await pressControl(await shop.program.windows.newCDPSession(page), 'h');
+  await browser.send('Target.createTarget', { url: 'chrome://version', newWindow: true });
+  const pages = async () => (await browser.send('Target.getTargets')).targetInfos.filter(({ type }) => type === 'page');
+  await expect
+    .poll(async () => (await pages()).map(({ url }) => new URL(url).hostname))
+    .toEqual(['sorvanta.localhost']);
+  expect(opened).toHaveLength(1);
+});
