@@ -1,12 +1,12 @@
 export { DataSection, type DataSectionProps } from './data/DataSection';
+export { StreamSafetyLimits, useFetchingOptions } from './data/fetchingOptions';
 export { ItemEditor, type ItemEditorProps } from './editor/ItemEditor';
 export { ItemEditorWindow } from './editor/window/ItemEditorWindow';
 export { FilterBar } from './filters/FilterBar';
 export { flattenJsonPaths, type JsonPathNode } from './paths/flattenJsonPaths';
-export { formatJsonPath } from './paths/formatJsonPath';
-export { pendingImage, plainItemOf } from './paths/plainItemOf';
 export { ItemDiffModal } from './paths/views/ItemDiffModal';
 export { ItemDiffView } from './paths/views/ItemDiffView';
+export { UpdatesManagerHost } from './pending/UpdatesManagerHost';
 export { matchKeyFilters } from './query/keyFilters';
 export {
   type FilterOperator,
@@ -25,8 +25,15 @@ export { TABLE_KEY, tableIndexes } from './query/request/tableIndexes';
 export { type ExecuteQueryOptions, executeQuery } from './query/run/executeQuery';
 export { refetchLastQuery } from './query/run/refetchLastQuery';
 export { type BatchSummary, summarizeStatementBatch } from './query/run/statementBatch';
-export { addFavorite, makeDefaultQuery, readFavorites, removeFavorite } from './query/saved/favorites';
+export {
+  addFavorite,
+  makeDefaultQuery,
+  parametersOfFavorite,
+  readFavorites,
+  removeFavorite,
+} from './query/saved/favorites';
 export { type QueryHistoryEntry, readQueryHistory, recordQueryHistory } from './query/saved/queryHistory';
+export { useQueryReplay } from './query/saved/useQueryReplay';
 export { newFilterExpression } from './query/state/newFilterExpression';
 export { QueryStateContext, QueryStateProvider } from './query/state/QueryStateContext';
 export type { QueryAction } from './query/state/queryReducer';

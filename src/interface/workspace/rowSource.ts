@@ -1,6 +1,7 @@
 import type { ReadParams } from '../../shared/protocol/tables';
 import { partiqlName, partiqlTarget, partiqlTokens } from '../../shared/text/partiql';
-import { parseTablePath, type TableSchema, type TabRecord } from '../state/tabs';
+import { parseTablePath } from '../../shared/text/tablePath';
+import type { TableSchema, TabRecord } from '../state/tabs';
 import type { RowSource } from './types';
 
 /** What a request asked for. */

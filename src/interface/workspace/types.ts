@@ -64,7 +64,10 @@ export interface ItemHistoryEntry {
 
 /** Turns changes into writes that wait until the user saves them. */
 export interface UpdatesManager {
-  /** Returns the id of the write; empty when it was refused, which the user has been told. */
+  /**
+   * Returns the id of the write, also when it leaves nothing to save. Empty when it was refused, which the user has been
+   * told.
+   */
   enqueue(
     tablePath: string,
     type: 'PUT' | 'DELETE',
@@ -151,4 +154,6 @@ export interface QueryState {
   filterExpressions: FilterExpression[];
   favoriteId?: string | undefined;
   favoriteName?: string | undefined;
+  /** What was filled in for the other tables of the tab, by their paths. */
+  otherTables?: { readonly [tablePath: string]: QueryState } | undefined;
 }

@@ -1,13 +1,13 @@
 import { act, render, screen } from '@testing-library/react';
 import userEvent, { type UserEvent } from '@testing-library/user-event';
 import { useContext } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
 import { ORDERS_SCHEMA } from '../../../../test/support/ordersTab';
 import type { FetchDataRequest } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
-import { notifyError, notifyWarning } from '../../state/Notifications';
+import { notifyError } from '../../state/Notifications';
 import { type InitialFilters, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
 import { QueryStateProvider } from '../query/state/QueryStateContext';
 import { FilterBar } from './FilterBar';
@@ -127,6 +127,17 @@ test('a search that finds nothing leaves the names of attributes and the focus f
   expect(screen.getByRole('option', { name: 'weight' })).toBeTruthy();
 });
 
+test('what is typed for a table waits there while the tab shows another one', async () => {
+  openOrders();
+  await fillIn(0, 'note', 'half a thought');
+  for (const path of ['work#eu-west-1#Customers', ORDERS]) {
+    act(() => dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: path }));
+    const { key } = fake.sentOn('TABLE_DETAILS_REQUEST').at(-1)!;
+    act(() => dispatch({ type: 'TABLE_DETAILS_RESULT', payload: { path, key, Table: ORDERS_SCHEMA } }));
+    expect(screen.queryByDisplayValue('half a thought') !== null).toBe(path === ORDERS);
+  }
+});
+
 test('a Scan names the index that would avoid it, whoever has chosen the Scan', async () => {
   openOrders();
   await fillIn(0, 'id', 'A-1');
@@ -188,13 +199,42 @@ test('the other modes start from the filters or from an example, and run what st
   expect(lastFetch()).toMatchObject({ sql: "SELECT * FROM Orders WHERE id = 'A-1'" });
   expect(screen.getByRole('button', { name: 'Execute' })).toHaveProperty('disabled', true);
   receivePage();
+});
 
-  const before = lastFetch();
-  await user.clear(editor());
-  await user.type(editor(), 'DELETE FROM Orders');
-  await user.click(screen.getByRole('button', { name: 'Execute' }));
-  expect(notifyWarning).toHaveBeenCalledOnce();
-  expect(lastFetch()).toBe(before);
+describe('statements that write', () => {
+  async function execute(statements: string): Promise<void> {
+    await user.click(screen.getByRole('radio', { name: 'SQL' }));
+    const editor = screen.getByRole('textbox', { name: 'Editor' });
+    await user.clear(editor);
+    await user.click(editor);
+    await user.paste(statements);
+    await user.click(screen.getByRole('button', { name: 'Execute' }));
+  }
+  const runButton = () => screen.getByRole<HTMLButtonElement>('button', { name: /^Run/ });
+  const sent = () => fake.sentOn('EXECUTE_STATEMENT_REQUEST');
+
+  test('wait for the word that empties a table, and say what else is wrong with them', async () => {
+    openOrders();
+    await execute("DELETE FROM Orders -- WHERE\n; DELETE FROM Customers WHERE id = '1'");
+    screen.getByText(/^Statement 2 targets a table other than/);
+    await user.keyboard('delete{Enter}');
+    expect([runButton().disabled, sent()]).toEqual([true, []]);
+    await user.clear(screen.getByLabelText('Type DELETE to confirm'));
+    await user.keyboard('DELETE');
+    expect(runButton().disabled).toBe(false);
+    await user.keyboard('{Escape}');
+    expect(sent()).toEqual([]);
+  });
+
+  test.each([
+    { statements: 'SELECT 1; UPDATE Orders SET a = 1', hint: /^Only INSERT, UPDATE and DELETE/ },
+    { statements: 'UPDATE Orders SET a = 1;'.repeat(101), hint: /^A transaction holds at most 100/ },
+  ])('cannot be a transaction: $hint', async ({ statements, hint }) => {
+    openOrders();
+    await execute(statements);
+    screen.getByText(hint);
+    expect(screen.getByLabelText<HTMLInputElement>(/^Run as a transaction/).disabled).toBe(true);
+  });
 });
 
 test('the Space bar pauses the stream, unless it types a space', async () => {

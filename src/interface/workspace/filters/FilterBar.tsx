@@ -1,13 +1,18 @@
 import SquareTerminal from 'lucide-react/icons/square-terminal';
 import { memo, useContext } from 'react';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { notifyError } from '../../state/Notifications';
 import { type FilteringType, type TabRecord, TabsContext } from '../../state/tabs';
 import { IconButton, SegmentedControl } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
-import { useIpcListener } from '../../utils/useIpcListener';
+import { useCommand } from '../../utils/useCommand';
 import { QueryStateContext } from '../query/state/QueryStateContext';
+import { PartiqlBatchConfirm } from './batch/PartiqlBatchConfirm';
+import { PartiqlResultPanel } from './batch/PartiqlResultPanel';
+import { useStatementBatch } from './batch/useStatementBatch';
 import { AdvancedFilter } from './editors/AdvancedFilter';
 import { PartiqlEditor } from './editors/PartiqlEditor';
+import { FavoriteButton } from './FavoriteButton';
 import { QueryTour } from './QueryTour';
 import { QueryParametersModal } from './running/QueryParametersModal';
 import { RunControls } from './running/RunControls';
@@ -43,10 +48,17 @@ export const FilterBar = memo(function FilterBar({
   const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tab.key);
   const { state, dispatch } = useContext(QueryStateContext);
   const mode = tab.filteringType ?? 'SIMPLE';
-  const { isBlocked, run, start, pending, finish } = useQueryRun(tab, state, mode);
+  const batch = useStatementBatch(tab);
+  const { isBlocked, run, start, pending, finish } = useQueryRun({
+    tab,
+    state,
+    mode,
+    isBatchRunning: batch.isRunning,
+    onStatementBatch: batch.confirm,
+  });
   const knownNames = useKnownNames(tab);
   useTabQuery(tab, start);
-  useIpcListener('UI/QUERY', () => isSelected && run());
+  useCommand('UI/QUERY', () => isSelected && run());
 
   function switchMode(filteringType: FilteringType) {
     try {
@@ -77,10 +89,25 @@ export const FilterBar = memo(function FilterBar({
               onClick={() => onTerminalToggle(!isTerminalVisible)}
             />
           )}
+          <FavoriteButton tablePath={tab.tablePath} state={state} mode={mode} isSelected={isSelected && isShown} />
         </div>
       </div>
       {mode === 'QUERY' && <AdvancedFilter />}
       {mode === 'SQL' && <PartiqlEditor onExecute={run} isExecuteDisabled={isBlocked} />}
+      {mode === 'SQL' && tab.partiqlResult && (
+        <PartiqlResultPanel
+          result={tab.partiqlResult}
+          onDismiss={() => dispatchTabs({ type: 'SET_PARTIQL_RESULT', tabKey: tab.key })}
+        />
+      )}
+      <PartiqlBatchConfirm
+        isVisible={batch.statements.length > 0}
+        statements={batch.statements}
+        tableName={parseTablePath(tab.tablePath).tableName}
+        isRunning={batch.isRunning}
+        onClose={batch.cancel}
+        onConfirm={batch.runPartiqlBatch}
+      />
       {isShown && <QueryTour isReading={Boolean(tab.isDataLoading || tab.isStreaming || tab.initialFiltersValue)} />}
       <QueryParametersModal
         isVisible={pending !== undefined}

@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { GuidedTour } from '../../ui';
-import { useStoredFlag } from '../../utils/useStoredFlag';
+import { pageStorage } from '../../utils/pageStorage';
+import { useStoredValue } from '../../utils/storage/useStoredValue';
+import { useIpcListener } from '../../utils/useIpcListener';
 
 const QUERY_TUTORIAL_STEPS = [
   {
@@ -21,9 +23,11 @@ const QUERY_TUTORIAL_STEPS = [
   },
 ];
 
-/** Explains the filter bar to a new user. The button that reads is not there while items come: the tour waits for them. */
+/** Explains the filter bar to a new user, after the tour of the window. The button that reads is not there while items come: the tour waits for them. */
 export function QueryTour({ isReading }: { isReading: boolean }) {
-  const [isWanted, setWanted] = useStoredFlag('SHOW_QUERY_TUTORIAL');
+  const [isWanted, setWanted] = useStoredValue(pageStorage.isQueryTourWanted);
+  // The bar may have been there before the user asked for the tours.
+  useIpcListener('UI/RUN_TUTORIAL', () => setWanted(true));
   const [hasBegun, setBegun] = useState(false);
   if (!isReading && !hasBegun) setBegun(true);
   return <GuidedTour steps={QUERY_TUTORIAL_STEPS} isOpen={isWanted && hasBegun} onClose={() => setWanted(false)} />;

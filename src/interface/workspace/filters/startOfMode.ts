@@ -1,4 +1,5 @@
-import { type FilteringType, parseTablePath, type TabRecord } from '../../state/tabs';
+import { parseTablePath } from '../../../shared/text/tablePath';
+import type { FilteringType, TabRecord } from '../../state/tabs';
 import { buildFetchParams } from '../query/request/fetchParams';
 import type { QueryAction } from '../query/state/queryReducer';
 import type { QueryState } from '../types';

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { EditorData } from '../../../../shared/protocol/windows';
+import { parseTablePath } from '../../../../shared/text/tablePath';
 import { type Item, ownMember } from '../../../../shared/values';
 import { platform } from '../../../platform';
 import { ToastContainer } from '../../../ui';
@@ -17,7 +18,7 @@ export function ItemEditorWindow() {
   useIpcListener('SET_DATA', data => {
     setData({ ...NOTHING, ...data });
     clearError();
-    const tableName = data.tablePath.split('#')[2];
+    const { tableName } = parseTablePath(data.tablePath);
     document.title = tableName ? `Edit Item (${tableName})` : 'Edit Item';
   });
   useEffect(() => platform.channelClient.send('EDITOR_READY'), []);

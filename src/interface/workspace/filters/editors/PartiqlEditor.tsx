@@ -33,7 +33,8 @@ export function PartiqlEditor({ onExecute, isExecuteDisabled }: PartiqlEditorPro
       <HelperText as="div" className="flex flex-wrap items-center gap-x-2 gap-y-1">
         <span>
           <Kbd>{executeShortcutLabel()}</Kbd> runs the statement. Names go in "double quotes", string values in 'single
-          quotes'.
+          quotes'. INSERT, UPDATE and DELETE are supported. Separate statements with a semicolon. Confirmation is shown
+          before writes run.
         </span>
         {usedIndex && <Badge tone="info">Uses index {usedIndex.IndexName}</Badge>}
         {parameters.length > 0 && (

@@ -1,5 +1,5 @@
 import { useContext, useState } from 'react';
-import { notifyError, notifyWarning } from '../../../state/Notifications';
+import { notifyError } from '../../../state/Notifications';
 import { type FilteringType, type TabRecord, TabsContext } from '../../../state/tabs';
 import {
   parameterScopeOf,
@@ -32,17 +32,24 @@ export interface QueryRun {
   finish: (values?: ParameterValues) => void;
 }
 
+interface QueryRunOptions {
+  tab: TabRecord;
+  state: QueryState;
+  mode: FilteringType;
+  /** The statements of an earlier run are still at work. */
+  isBatchRunning: boolean;
+  /** Is given the statements that must not run before the user has agreed. */
+  onStatementBatch: (statements: string[]) => void;
+}
+
 /** Runs the queries of a tab and asks for the values of their parameters first. */
-export function useQueryRun(tab: TabRecord, state: QueryState, mode: FilteringType): QueryRun {
+export function useQueryRun({ tab, state, mode, isBatchRunning, onStatementBatch }: QueryRunOptions): QueryRun {
   const { dispatch } = useContext(TabsContext.storeContext);
   const [pending, setPending] = useState<PendingQuery>();
-  const isBlocked = mode === 'SQL' && (tab.isDataLoading || tab.isStreaming === true);
+  const isBlocked = mode === 'SQL' && (tab.isDataLoading || tab.isStreaming === true || isBatchRunning);
 
   function execute(filled: QueryState, filledMode: FilteringType) {
-    executeQuery(tab, filled, filledMode, dispatch, {
-      onStatementBatch: () =>
-        notifyWarning('Only a single SELECT can run here. Statements that write, or several at once, did not run.'),
-    });
+    executeQuery(tab, filled, filledMode, dispatch, { onStatementBatch });
   }
 
   function start(query: QueryState, queryMode: FilteringType) {

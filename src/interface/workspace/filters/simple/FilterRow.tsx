@@ -33,6 +33,7 @@ export function FilterRow({
   onRemove,
 }: FilterRowProps) {
   const hasBrackets = !isKeyRow(row) && (canGroup || row.groupStart || row.groupEnd);
+  const isWithoutName = row.attributeName === '' && row.attributeValue !== '';
   return (
     <fieldset aria-label={`Filter ${row.attributeName}`.trim()} className="flex min-w-0 items-center gap-1">
       {canCombine && (
@@ -89,6 +90,11 @@ export function FilterRow({
           isPressed={row.groupEnd ?? false}
           onToggle={groupEnd => onChange({ ...row, groupEnd })}
         />
+      )}
+      {isWithoutName && (
+        <span role="status" className="shrink-0 text-bar text-warn">
+          Not applied: name the attribute
+        </span>
       )}
       <IconButton icon={X} label="Remove filter" size="xs" onClick={onRemove} className="w-5 shrink-0" />
     </fieldset>

@@ -1,4 +1,4 @@
-import { isRecord, readStoredJson, storeIfPossible } from '../../../utils/storedJson';
+import { pageStorage } from '../../../utils/pageStorage';
 import type { QueryState } from '../../types';
 import type { ParameterValues } from './substituteParameters';
 
@@ -8,23 +8,15 @@ export function parameterScopeOf({ favoriteId }: QueryState, { tablePath }: { ta
 }
 
 export function readRememberedParameters(scope: string): ParameterValues {
-  const stored = readStoredJson(keyOf(scope));
-  if (!isRecord(stored)) return {};
-  return Object.fromEntries(
-    Object.entries(stored).filter((entry): entry is [string, string] => typeof entry[1] === 'string'),
-  );
+  return pageStorage.queryParameters.of(scope).read();
 }
 
 /** Values that were remembered under other names stay. */
 export function rememberParameters(scope: string, values: ParameterValues): void {
-  storeIfPossible(keyOf(scope), JSON.stringify({ ...readRememberedParameters(scope), ...values }));
+  pageStorage.queryParameters.of(scope).write({ ...readRememberedParameters(scope), ...values });
 }
 
 /** What the fields of the parameters start with. */
 export function initialParameterValues(names: readonly string[], known: ParameterValues): ParameterValues {
   return Object.fromEntries(names.map(name => [name, Object.hasOwn(known, name) ? known[name]! : '']));
-}
-
-function keyOf(scope: string): string {
-  return `QUERY_PARAMS_${scope}`;
 }

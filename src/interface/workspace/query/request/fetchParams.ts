@@ -1,5 +1,6 @@
 import type { FetchParams, ReadParams } from '../../../../shared/protocol/tables';
-import { parseTablePath, type TabRecord } from '../../../state/tabs';
+import { parseTablePath } from '../../../../shared/text/tablePath';
+import type { TabRecord } from '../../../state/tabs';
 import { getFetchingOptions, getStreamRequestOptions } from '../../../utils/fetchingOptions';
 import type { FilterExpression, QueryIndex } from '../../types';
 import { keyNamesOf, matchKeyFilters } from '../keyFilters';

@@ -14,7 +14,7 @@ type Dispatch = (action: TabsAction) => void;
 export interface ExecuteQueryOptions {
   /** On unless it is switched off. */
   recordHistory?: boolean;
-  /** For a refresh: takes the values that were entered last. Without it the parameters must be filled in already. */
+  /** Takes the values that were entered last. Without it the parameters must be filled in already. */
   parameters?: 'remembered';
   /** Is given the statements that the user must confirm. Without it they do not run, and the last read is repeated. */
   onStatementBatch?: (statements: string[]) => void;

@@ -1,7 +1,7 @@
 import type { FetchParams, ReadParams } from '../../../../shared/protocol/tables';
 import { parseLosslessJson } from '../../../../shared/values';
 import type { FilteringType, TabRecord } from '../../../state/tabs';
-import { isRecord } from '../../../utils/storedJson';
+import { isRecord } from '../../../utils/isRecord';
 import type { QueryState } from '../../types';
 import { buildFetchParams, buildRawQueryFetchParams, buildSqlFetchParams } from '../request/fetchParams';
 import type { QueryHistoryEntry } from '../saved/queryHistory';

@@ -1,5 +1,6 @@
 import { partiqlName, partiqlStatementKind, partiqlTarget, partiqlTokens } from '../../../../shared/text/partiql';
-import { type FilteringType, parseTablePath } from '../../../state/tabs';
+import { parseTablePath } from '../../../../shared/text/tablePath';
+import type { FilteringType } from '../../../state/tabs';
 import type { QueryIndex, QueryState } from '../../types';
 import { keyNamesOf, matchKeyFilters } from '../keyFilters';
 import { TABLE_KEY } from '../request/tableIndexes';

@@ -1,11 +1,14 @@
 import { isWriteStatement, splitPartiqlStatements } from '../../../../shared/text/partiql';
-import { defaultScanRequest, type TabRecord, type TabsAction } from '../../../state/tabs';
+import { defaultScanRequest, lastReadOf, type TabRecord, type TabsAction } from '../../../state/tabs';
 
-/** Reads the tab's rows again; the beginning of its table when its last request cannot be repeated. */
+/**
+ * Reads the tab's rows again, whatever has been typed into its filters since; the beginning of its table when its last
+ * request cannot be repeated.
+ */
 export function refetchLastQuery(tab: TabRecord, dispatch: (action: TabsAction) => void): void {
-  const { lastParamsUsed } = tab;
-  const isRepeatable = lastParamsUsed?.sql === undefined ? lastParamsUsed?.params : isSingleRead(lastParamsUsed.sql);
-  dispatch({ type: 'FETCH_DATA_REQUEST', params: isRepeatable ? lastParamsUsed : defaultScanRequest(tab) });
+  const last = lastReadOf(tab);
+  const isRepeatable = last.sql === undefined ? last.params !== undefined : isSingleRead(last.sql);
+  dispatch({ type: 'FETCH_DATA_REQUEST', params: isRepeatable ? last : defaultScanRequest(tab) });
 }
 
 function isSingleRead(sql: string): boolean {

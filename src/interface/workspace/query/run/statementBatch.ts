@@ -1,5 +1,6 @@
 import type { StatementKind } from '../../../../shared/protocol/tables';
 import { partiqlStatementKind, partiqlTarget, partiqlTokens } from '../../../../shared/text/partiql';
+import { countOf } from '../../../utils/countOf';
 
 const MAX_TRANSACTION_STATEMENTS = 100;
 
@@ -66,7 +67,7 @@ function analyzeStatement(statement: string, index: number, ownTable: string): S
 export function describeStatementCounts({ counts }: BatchSummary): string {
   return Object.entries(counts)
     .filter(([, count]) => count > 0)
-    .map(([kind, count]) => `${count} ${kind === 'unknown' ? 'unrecognised statement' : kind}${count === 1 ? '' : 's'}`)
+    .map(([kind, count]) => countOf(count, kind === 'unknown' ? 'unrecognised statement' : kind))
     .join(', ');
 }
 

@@ -1,49 +1,39 @@
-import { type Favorite, readDefaultQuery } from '../../../state/readDefaultQuery';
+import { readDefaultQuery } from '../../../state/readDefaultQuery';
 import type { FilteringType } from '../../../state/tabs';
+import { pageStorage } from '../../../utils/pageStorage';
 import { randomId } from '../../../utils/randomId';
-import { isRecord, readStoredJson } from '../../../utils/storedJson';
+import type { Favorite } from '../../../utils/storage/favorite';
 import type { QueryState } from '../../types';
+import { templateParametersOf } from '../parameters/templateParameters';
+import { savedQueryState } from './savedQueryState';
 
 /** The saved queries of a table, in the order of saving. */
-export function readFavorites(tablePath: string): Favorite[] {
-  const stored = readStoredJson(favoritesKey(tablePath), `Ignoring corrupted favorites for ${tablePath}`);
-  return Array.isArray(stored) ? stored.filter(isFavorite) : [];
+export function readFavorites(tablePath: string): readonly Favorite[] {
+  return pageStorage.favorites.of(tablePath).read();
 }
 
 /** Saves the query of a tab. Fails when the storage is full. */
 export function addFavorite(tablePath: string, name: string, state: QueryState, filteringType: FilteringType): void {
-  const { favoriteId: _id, favoriteName: _name, tablePath: _path, ...filters } = state;
+  const { favoriteId: _id, favoriteName: _name, tablePath: _path, otherTables: _others, ...filters } = state;
   const favorite: Favorite = { id: randomId(3), name, params: { ...filters, filteringType } };
-  storeFavorites(tablePath, [...readFavorites(tablePath), favorite]);
+  pageStorage.favorites.of(tablePath).save([...readFavorites(tablePath), favorite]);
+}
+
+/** The names of the values that the query asks for. */
+export function parametersOfFavorite({ params }: Favorite): string[] {
+  const state = savedQueryState(params, { tablePath: '' });
+  return templateParametersOf(state, state.filteringType);
 }
 
 /** A table whose default query is removed has none afterwards. */
 export function removeFavorite(tablePath: string, id: string): void {
-  storeFavorites(
-    tablePath,
-    readFavorites(tablePath).filter(favorite => favorite.id !== id),
-  );
-  if (readDefaultQuery(tablePath).id === id) localStorage.removeItem(defaultQueryKey(tablePath));
+  const remaining = readFavorites(tablePath).filter(favorite => favorite.id !== id);
+  pageStorage.favorites.of(tablePath).save(remaining);
+  if (readDefaultQuery(tablePath).id === id) pageStorage.defaultQuery.of(tablePath).remove();
 }
 
 /** The table opens with this query from now on. */
 export function makeDefaultQuery(tablePath: string, id: string): void {
   const favorite = readFavorites(tablePath).find(favorite => favorite.id === id);
-  if (favorite) localStorage.setItem(defaultQueryKey(tablePath), JSON.stringify(favorite));
-}
-
-function isFavorite(value: unknown): value is Favorite {
-  return isRecord(value) && typeof value.id === 'string' && typeof value.name === 'string' && isRecord(value.params);
-}
-
-function storeFavorites(tablePath: string, favorites: readonly Favorite[]): void {
-  localStorage.setItem(favoritesKey(tablePath), JSON.stringify(favorites));
-}
-
-function favoritesKey(tablePath: string): string {
-  return `FAVOURITES_${tablePath}`;
-}
-
-function defaultQueryKey(tablePath: string): string {
-  return `DEFAULT_${tablePath}`;
+  if (favorite) pageStorage.defaultQuery.of(tablePath).save(favorite);
 }

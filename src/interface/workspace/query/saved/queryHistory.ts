@@ -1,9 +1,10 @@
 import type { FilteringType } from '../../../state/tabs';
-import { readStoredJson, storeIfPossible } from '../../../utils/storedJson';
+import { pageStorage } from '../../../utils/pageStorage';
 import type { FilterExpression, QueryIndex } from '../../types';
 
-const STORAGE_KEY = 'sorvantaHistory';
 const MAX_ENTRIES = 99;
+/** In characters: settings and favourites need room in the same storage. */
+const MAX_LENGTH = 500_000;
 
 /** A query that was run. It has one of `sorvantaParams`, `query` and `sqlQuery`. */
 export interface QueryHistoryEntry {
@@ -21,8 +22,12 @@ export interface QueryHistoryEntry {
 
 /** The newest query comes first. */
 export function readQueryHistory(): QueryHistoryEntry[] {
-  const stored = readStoredJson(STORAGE_KEY);
-  return Array.isArray(stored) ? stored : [];
+  return (pageStorage.queryHistory.read() as QueryHistoryEntry[]).filter(isReadable);
+}
+
+/** An imported history may hold anything. */
+function isReadable({ tablePath, sorvantaParams }: QueryHistoryEntry): boolean {
+  return typeof tablePath === 'string' && (sorvantaParams === undefined || Array.isArray(sorvantaParams));
 }
 
 /** Running the newest query again only renews its time. A full storage stops nothing. */
@@ -33,7 +38,18 @@ export function recordQueryHistory(entry: Omit<QueryHistoryEntry, 'createdAt'>):
   const isRepeated = newest !== undefined && identityOf(newest) === identityOf(entry);
   const recorded = isRepeated ? [{ ...newest, createdAt }, ...older] : [{ ...entry, createdAt }, ...history];
   const kept = recorded.length > MAX_ENTRIES ? recorded.slice(0, -1) : recorded;
-  storeIfPossible(STORAGE_KEY, JSON.stringify(kept));
+  pageStorage.queryHistory.write(withinBudget(kept));
+}
+
+/** The newest have the first claim. A query that is too long leaves the others their places. */
+function withinBudget(entries: readonly QueryHistoryEntry[]): QueryHistoryEntry[] {
+  let room = MAX_LENGTH;
+  return entries.filter(entry => {
+    const { length } = JSON.stringify(entry);
+    if (length > room) return false;
+    room -= length;
+    return true;
+  });
 }
 
 function identityOf(entry: Omit<QueryHistoryEntry, 'createdAt'>): string {

@@ -31,6 +31,12 @@ test('only the newest query is renewed, and the oldest makes room', () => {
   expect(recorded()[0]).toBe('query 99');
 });
 
+test('long queries leave room for everything else in the storage', () => {
+  const long = (letter: string) => letter.repeat(200_000);
+  for (const query of ['A', long('B'), long('C'), long('D'), long('E').repeat(3)]) record(query);
+  expect(recorded()).toEqual([long('D'), long('C'), 'A']);
+});
+
 test('a saved query comes back as it was, with the indexes that the table has now', () => {
   const pin = newFilterExpression({ attributeName: 'customer', attributeValue: '5' });
   const state = [

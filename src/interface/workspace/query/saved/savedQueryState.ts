@@ -1,5 +1,5 @@
 import type { FilteringType, InitialFilters, TabRecord } from '../../../state/tabs';
-import { isRecord } from '../../../utils/storedJson';
+import { isRecord } from '../../../utils/isRecord';
 import type { FilterExpression, QueryIndex, QueryState } from '../../types';
 import { tableIndexes } from '../request/tableIndexes';
 import { newFilterExpression } from '../state/newFilterExpression';
@@ -7,7 +7,7 @@ import { newQueryState } from '../state/queryReducer';
 import { reconcileUsedIndex } from '../state/usedIndex';
 
 /** What a tab shows of a saved query. It may come from a file, and the table's indexes may have changed since. */
-export function savedQueryState(saved: InitialFilters, tab: TabRecord): QueryState {
+export function savedQueryState(saved: InitialFilters, tab: Pick<TabRecord, 'tablePath' | 'schema'>): QueryState {
   const state: QueryState = {
     ...newQueryState(),
     tablePath: tab.tablePath,

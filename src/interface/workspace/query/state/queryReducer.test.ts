@@ -112,7 +112,7 @@ test('removing a filter never turns the key into an alternative', () => {
   expect(scan.filterExpressions.at(-1)).toMatchObject({ attributeName: 'b', logicalEvaluation: 'AND' });
 });
 
-test('filters outlive new facts about their table, and go with another table', () => {
+test('filters outlive new facts about their table, and another table in its place', () => {
   const [statusIndex] = ORDERS_SCHEMA.GlobalSecondaryIndexes!.slice(1);
   const counted = { ...ORDERS_SCHEMA, ItemCount: 900, GlobalSecondaryIndexes: [{ ...statusIndex!, ItemCount: 5 }] };
   const filled = after(fill({ attributeName: 'customer' }), { type: 'SET_SQL_QUERY', value: 'SELECT * FROM Orders' });
@@ -122,6 +122,8 @@ test('filters outlive new facts about their table, and go with another table', (
   const otherTable = queryReducer(filled, { ...showOrders, tablePath: 'work#eu-west-1#Customers' });
   expect(otherTable.filterExpressions).toEqual([expect.objectContaining({ attributeName: '' })]);
   expect(otherTable.sqlQuery).toBe('');
+  const back = queryReducer(otherTable, showOrders);
+  expect(back).toMatchObject({ sqlQuery: 'SELECT * FROM Orders', filterExpressions: filled.filterExpressions });
 });
 
 test('a pattern offers a row for each key of its index', () => {

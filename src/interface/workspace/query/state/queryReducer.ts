@@ -14,7 +14,7 @@ export type QueryAction =
   | { type: 'SET_SQL_QUERY'; value: string }
   | { type: 'SET_SCAN_INDEX_FORWARD'; scanIndexForward: boolean }
   | { type: 'USE_INDEX'; indexName: string }
-  /** What was filled in for another table goes. */
+  /** What was filled in for another table makes room, and comes back with that table. */
   | { type: 'SET_INDEXES'; indexes: QueryIndex[]; tablePath: string }
   | { type: 'SET_FILTER_EXPRESSIONS'; filterExpressions: FilterExpression[]; usedIndex?: QueryIndex | undefined }
   /** Adds an empty row. */
@@ -42,7 +42,7 @@ export function newQueryState(): QueryState {
 export function queryReducer(state: QueryState, action: QueryAction): QueryState {
   switch (action.type) {
     case 'SET':
-      return action.state;
+      return { ...action.state, otherTables: state.otherTables };
     case 'SET_RAW_QUERY':
       return { ...state, rawQuery: action.value };
     case 'SET_SQL_QUERY':
@@ -84,8 +84,16 @@ function withoutFilters(state: QueryState): QueryState {
 }
 
 function setIndexes(state: QueryState, { indexes, tablePath }: Pick<QueryState, 'indexes' | 'tablePath'>): QueryState {
-  const fitting = state.tablePath === tablePath ? state : newQueryState();
-  return reconcileUsedIndex({ ...fitting, indexes, tablePath });
+  return reconcileUsedIndex({ ...stateForTable(state, tablePath), indexes, tablePath });
+}
+
+function stateForTable(state: QueryState, tablePath = ''): QueryState {
+  const { otherTables, ...own } = state;
+  if (own.tablePath === tablePath) return state;
+  return {
+    ...(otherTables?.[tablePath] ?? newQueryState()),
+    otherTables: own.tablePath ? { ...otherTables, [own.tablePath]: own } : otherTables,
+  };
 }
 
 /** The items stay the same, whichever way they are found. */

@@ -1,0 +1,81 @@
+import X from 'lucide-react/icons/x';
+import type { StatementBatchResult, StatementError, StatementResult } from '../../../../shared/protocol/tables';
+import { failureCauseOf } from '../../../../shared/text/failureKind';
+import { partiqlStatementKind } from '../../../../shared/text/partiql';
+import type { PartiqlResult } from '../../../state/tabs';
+import { classNames, IconButton, PanelFrame } from '../../../ui';
+import { countOf } from '../../../utils/countOf';
+import { formatCapacity } from '../../../utils/fetchStats';
+import { shortenStatement } from '../../query/run/statementBatch';
+import { StatementLine, StatementList } from './StatementList';
+
+const EXCERPT_LENGTH = 90;
+
+interface PartiqlResultPanelProps {
+  result: PartiqlResult;
+  onDismiss: () => void;
+}
+
+/** What became of each statement of a batch. */
+export function PartiqlResultPanel({ result, onDismiss }: PartiqlResultPanelProps) {
+  const { response, notRun = [] } = result;
+  const { mode, results, failedIndex, error, totalConsumedCapacity = 0, durationMs } = response;
+  const isFailed = failedIndex !== undefined || error !== undefined;
+  const lines = [
+    ...results.map(result => ({ ...result, text: resultText(result, response) })),
+    ...notRun.map(statement => ({ statement, kind: partiqlStatementKind(statement), ok: true, text: 'not run' })),
+  ].map((line, index) => ({ ...line, number: index + 1 }));
+  const succeeded = results.filter(({ ok }) => ok).length;
+  return (
+    <PanelFrame
+      role="region"
+      aria-label="PartiQL results"
+      className={classNames('shrink-0 select-text text-bar', isFailed && 'border-bad')}
+    >
+      <header className="flex items-center gap-2 bg-panel py-0.5 pr-0.5 pl-2.5 tabular-nums">
+        <p className="min-w-0 flex-1">
+          <strong className="font-semibold">
+            {mode === 'transaction' ? 'Transaction' : 'Batch'}{' '}
+            <span className={isFailed ? 'text-bad' : 'text-good'}>{isFailed ? 'failed' : 'succeeded'}</span>
+          </strong>
+          , {succeeded}/{countOf(results.length, 'statement')} ok, {Math.round(durationMs)} ms
+          {totalConsumedCapacity > 0 && `, ${formatCapacity(totalConsumedCapacity)} RCU/WCU`}
+        </p>
+        <IconButton icon={X} label="Dismiss PartiQL results" tooltip={false} size="xs" onClick={onDismiss} />
+      </header>
+      {error && results.length === 0 && <p className="px-2.5 py-1 text-bad wrap-anywhere">{errorText(error)}</p>}
+      <StatementList aria-label="Results of the statements" className="max-h-40">
+        {lines.map(({ number, statement, kind, ok, text }) => (
+          <StatementLine key={number} number={number} kind={kind} title={statement} className={!ok && 'text-bad'}>
+            {text}
+            <span className="text-faint">: {shortenStatement(statement, EXCERPT_LENGTH)}</span>
+          </StatementLine>
+        ))}
+      </StatementList>
+    </PanelFrame>
+  );
+}
+
+function resultText(result: StatementResult, { error: failureOfAll }: StatementBatchResult): string {
+  const { ok, kind, error = failureOfAll } = result;
+  if (ok) return successText(result);
+  const isUncertain = kind !== 'select' && error !== undefined && isAnswerLost(error);
+  if (!result.error) return isUncertain ? 'perhaps applied' : 'not applied';
+  return `${errorText(result.error)}${isUncertain ? ' The table may have taken the change all the same.' : ''}`;
+}
+
+function successText({ kind, itemsReturned = 0, hasMoreItems, consumedCapacity }: StatementResult): string {
+  const items = kind === 'select' ? `, ${countOf(itemsReturned, 'item')}${hasMoreItems ? ' (first page)' : ''}` : '';
+  const capacity = consumedCapacity === undefined ? '' : `, ${formatCapacity(consumedCapacity)} CU`;
+  return `ok${items}${capacity}`;
+}
+
+function errorText({ code, message }: StatementError): string {
+  return code ? `${code}: ${message}` : message;
+}
+
+/** The statement was on its way: nobody knows whether it was carried out. */
+function isAnswerLost(error: StatementError): boolean {
+  const isRefused = error.code === 'ECONNREFUSED';
+  return !isRefused && ['timeout', 'no-connection', 'server-error'].includes(failureCauseOf(error));
+}

@@ -1,0 +1,68 @@
+import { useContext, useState } from 'react';
+import { platform } from '../../../platform';
+import { notifyError, notifySuccess } from '../../../state/Notifications';
+import { getSelectedTab, type TabRecord, TabsContext } from '../../../state/tabs';
+import { randomId } from '../../../utils/randomId';
+import { refetchLastQuery } from '../../query/run/refetchLastQuery';
+import { summarizeBatchResult } from '../../query/run/summarizeBatchResult';
+import { recordQueryHistory } from '../../query/saved/queryHistory';
+import { QueryStateContext } from '../../query/state/QueryStateContext';
+
+const FAILURE_TITLE = 'PartiQL statements failed';
+const NO_STATEMENTS: string[] = [];
+
+/** The statements that wait for the user's word, and their run. */
+export function useStatementBatch({ key: tabKey, tablePath }: TabRecord) {
+  const { getState, dispatch } = useContext(TabsContext.storeContext);
+  const query = useContext(QueryStateContext.storeContext);
+  const [statements, setStatements] = useState(NO_STATEMENTS);
+  const [isRunning, setRunning] = useState(false);
+
+  async function execute(asTransaction: boolean): Promise<void> {
+    const { sqlQuery } = query.getState();
+    const requestId = randomId(1);
+    const mode = asTransaction ? 'transaction' : 'sequential';
+    const payload = { tablePath, statements, requestId, mode } as const;
+    const response = await platform.channelClient.invoke('EXECUTE_STATEMENT_REQUEST', payload);
+    const { results } = response;
+    // The tab may be closed by now.
+    const tab = getSelectedTab(getState(), tabKey);
+    const isStillShown = tab?.tablePath === tablePath;
+    if (isStillShown) {
+      const notRun = response.failedIndex === undefined ? [] : statements.slice(results.length);
+      dispatch({
+        type: 'SET_PARTIQL_RESULT',
+        tabKey,
+        result: { requestId, response, notRun, executedAt: Date.now() },
+      });
+    }
+    const { ok, text } = summarizeBatchResult(response);
+    if (ok) notifySuccess(text);
+    else notifyError(text, FAILURE_TITLE);
+    if (results.length > 0) recordQueryHistory({ tablePath, sqlQuery, filteringType: 'SQL' });
+    const hasWritten = results.some(result => result.ok && result.kind !== 'select');
+    if (isStillShown && hasWritten) refetchLastQuery(tab, dispatch);
+  }
+
+  async function runPartiqlBatch({ asTransaction }: { asTransaction: boolean }): Promise<void> {
+    if (statements.length === 0 || isRunning) return;
+    setRunning(true);
+    try {
+      await execute(asTransaction);
+    } catch (error) {
+      notifyError(error, FAILURE_TITLE);
+    } finally {
+      setRunning(false);
+      setStatements(NO_STATEMENTS);
+    }
+  }
+
+  return {
+    statements,
+    isRunning,
+    /** Asks the user about the statements. */
+    confirm: setStatements,
+    cancel: () => setStatements(NO_STATEMENTS),
+    runPartiqlBatch,
+  };
+}

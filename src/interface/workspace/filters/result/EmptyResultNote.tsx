@@ -1,0 +1,62 @@
+import { useContext, useMemo, useState } from 'react';
+import { type ItemList, type TabRecord, TabsContext } from '../../../state/tabs';
+import { Button } from '../../../ui';
+import { wantedRowsOf } from '../../grid/rows/wantedRowsOf';
+import { buildFetchParams } from '../../query/request/fetchParams';
+import { executeQuery } from '../../query/run/executeQuery';
+import { QueryStateContext } from '../../query/state/QueryStateContext';
+import type { FilterExpression, QueryState } from '../../types';
+import { explainEmptyResult } from './explainEmptyResult';
+import { ResultNote } from './ResultNote';
+
+const NO_ITEMS: ItemList = [];
+
+/** Helps on when the simple filters have found nothing, as long as they stand as they ran. */
+export function EmptyResultNote({ tab }: { tab: TabRecord }) {
+  const { dispatch: dispatchTabs } = useContext(TabsContext.storeContext);
+  const query = useContext(QueryStateContext.storeContext);
+  const { state } = useContext(QueryStateContext);
+  const loadedItems = useLastItems(tab);
+  const { data, filteringType = 'SIMPLE' } = tab;
+  const isReading = tab.isDataLoading || tab.isStreaming;
+  const isEmpty = filteringType === 'SIMPLE' && !isReading && data?.Items?.length === 0 && isResultOf(state, tab);
+  const rows = isEmpty ? state.filterExpressions : undefined;
+  const reason = useMemo(() => rows && explainEmptyResult(rows, loadedItems), [rows, loadedItems]);
+  if (!reason) return null;
+
+  function runWith(row: FilterExpression): void {
+    query.dispatch({ type: 'CHANGE_FILTER_EXPRESSION', id: row.id, newFilterExpression: row });
+    executeQuery(tab, query.getState(), 'SIMPLE', dispatchTabs);
+  }
+
+  const { text, remedy } = reason;
+  return (
+    <ResultNote>
+      {text}
+      {remedy && (
+        <Button variant="link" size="xs" onClick={() => runWith(remedy.row)}>
+          {remedy.label}
+        </Button>
+      )}
+    </ResultNote>
+  );
+}
+
+/** The items of the last read that has found some. */
+function useLastItems({ tablePath, data }: TabRecord): ItemList {
+  const items = data?.Items ?? NO_ITEMS;
+  const [last, setLast] = useState({ tablePath, items });
+  const isNews = last.tablePath !== tablePath || (items.length > 0 && items !== last.items);
+  if (isNews) setLast({ tablePath, items });
+  return last.items;
+}
+
+function isResultOf({ filterExpressions, scanIndexForward, usedIndex }: QueryState, tab: TabRecord): boolean {
+  try {
+    const rowsRequest = buildFetchParams(tab, filterExpressions, scanIndexForward, usedIndex);
+    return wantedRowsOf({ ...tab, rowsRequest }) === wantedRowsOf(tab);
+  } catch {
+    // Filters that cannot run are still being typed.
+    return false;
+  }
+}

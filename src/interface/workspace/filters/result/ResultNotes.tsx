@@ -1,0 +1,32 @@
+import type { TabRecord } from '../../../state/tabs';
+import { tableIndexes } from '../../query/request/tableIndexes';
+import { rowSourceOf } from '../../rowSource';
+import { EmptyResultNote } from './EmptyResultNote';
+import { ResultNote } from './ResultNote';
+
+/** Says over the rows what they are not: the answer to the last query, or whole items. */
+export function ResultNotes({ tab }: { tab: TabRecord }) {
+  const { indexName } = rowSourceOf(tab);
+  const index = tableIndexes(tab).find(({ IndexName }) => IndexName === indexName);
+  const hasRows = tab.data && !tab.isDataLoading;
+  return (
+    <>
+      {hasRows && isOfEarlierQuery(tab) && (
+        <ResultNote tone="warning">
+          The last query {tab.error ? 'failed' : 'was paused before any item came'}. These rows are still the result of
+          the query before it.
+        </ResultNote>
+      )}
+      {hasRows && index?.attributes && (
+        <ResultNote>These rows come from index {indexName}, which holds only some attributes of each item.</ResultNote>
+      )}
+      <EmptyResultNote tab={tab} />
+    </>
+  );
+}
+
+/** A query that ended before its first page has no place to go on from. */
+function isOfEarlierQuery({ error, stats, sqlNextToken, isStreaming }: TabRecord): boolean {
+  const isCutOff = Boolean(error) || stats?.stopReason === 'cancelled';
+  return isCutOff && !isStreaming && !stats?.lastKey && !sqlNextToken;
+}

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import type { Item } from '../../../../shared/values';
+import { newFilterExpression } from '../../query/state/newFilterExpression';
+import type { FilterExpression } from '../../types';
+import { explainEmptyResult } from './explainEmptyResult';
+
+const ITEMS: Item[] = [
+  { id: 'A-1', total: 59, size: { width: 5 }, tags: ['a'], mixed: '1' },
+  { id: 'A-2', total: { $number: '12345678901234567890' }, mixed: 1, 'a.b': 'x' },
+];
+
+test.each<[Partial<FilterExpression>, string | undefined, string?]>([
+  [{ attributeName: 'tot' }, 'No item loaded so far has an attribute "tot".'],
+  [
+    { attributeName: 'total' },
+    '"total" holds numbers in the items loaded so far, but is compared with texts.',
+    'Number',
+  ],
+  [
+    { attributeName: 'size.width', operator: '>' },
+    '"size.width" holds numbers in the items loaded so far, but is compared with texts.',
+    'Number',
+  ],
+  [
+    { attributeName: 'id', attributeType: 'Number' },
+    '"id" holds texts in the items loaded so far, but is compared with numbers.',
+    'String',
+  ],
+  [
+    { attributeName: 'total', attributeValue: 'much' },
+    '"total" holds numbers in the items loaded so far, but is compared with texts.',
+  ],
+  [{ attributeName: 'a.b', attributePathMode: 'Literal attribute' }, undefined],
+  [{ attributeName: 'tags', operator: 'Contains' }, undefined],
+  [{ attributeName: 'mixed' }, undefined],
+  [{ attributeName: 'none', operator: 'Not Exists' }, undefined],
+  [{ attributeName: '' }, undefined],
+])('%j: %s', (fields, text, remedyType) => {
+  const reason = explainEmptyResult([newFilterExpression({ attributeValue: '59', ...fields })], ITEMS);
+  expect([reason?.text, reason?.remedy?.row.attributeType]).toEqual([text, remedyType]);
+});

@@ -1,0 +1,101 @@
+import Download from 'lucide-react/icons/download';
+import Play from 'lucide-react/icons/play';
+import Square from 'lucide-react/icons/square';
+import { useContext } from 'react';
+import { platform } from '../../platform';
+import { notifyError } from '../../state/Notifications';
+import type { TabRecord } from '../../state/tabs';
+import { useSaveResults } from '../../state/useSaveResults';
+import { Button, CodeEditor, NativeSelect, PanelFrame, Spinner } from '../../ui';
+import { executeShortcutLabel } from '../filters/executeShortcutLabel';
+import { QueryStateContext } from '../query/state/QueryStateContext';
+import { exportTerminalScript } from './exporting/exportTerminalScript';
+import { formatScript } from './formatting/formatScript';
+import { TERMINAL_TEMPLATES } from './terminalScripts';
+import type { TerminalState } from './useTerminal';
+
+interface TerminalProps {
+  tab: TabRecord;
+  terminal: TerminalState;
+}
+
+/** Where the user writes a script that changes what the grid shows. */
+export function Terminal({ tab, terminal }: TerminalProps) {
+  const { text, setText, error, isRunning, run, stop } = terminal;
+  const { state: query } = useContext(QueryStateContext);
+  const { saveAsJS } = useSaveResults(platform.channelClient);
+
+  /** Does nothing with a text that has a mistake. */
+  async function withFormatted(code: () => string, use: (formatted: string) => unknown): Promise<void> {
+    try {
+      const formatted = await formatScript(code());
+      if (formatted !== undefined) await use(formatted);
+      else notifyError('The script has a syntax error. Correct it and try again.');
+    } catch (failure) {
+      notifyError(failure);
+    }
+  }
+
+  return (
+    <section aria-label="Terminal" className="flex flex-col gap-2 border-line border-b px-2.5 py-2">
+      <PanelFrame className="h-50 min-h-20 resize-y">
+        <CodeEditor
+          aria-label="Terminal script"
+          language="javascript"
+          value={text}
+          onChange={setText}
+          onExecute={run}
+          isExecuteDisabled={isRunning}
+        />
+      </PanelFrame>
+      <div className="flex items-center gap-1.5">
+        <NativeSelect
+          aria-label="Load template"
+          size="xs"
+          className="shrink-0"
+          options={TERMINAL_TEMPLATES}
+          value=""
+          onChange={value => {
+            const template = TERMINAL_TEMPLATES.find(entry => entry.value === value);
+            if (template?.text) setText(template.text);
+          }}
+        />
+        {error !== undefined && (
+          <strong title={error} className="min-w-0 truncate font-semibold text-bar text-bad">
+            Error: {error}
+          </strong>
+        )}
+        <span className="flex-1" />
+        <Button
+          size="xs"
+          icon={Download}
+          onClick={() => void withFormatted(() => exportTerminalScript(tab, query, text), saveAsJS)}
+        >
+          Export as
+        </Button>
+        {isRunning ? (
+          <>
+            <Spinner label="Running..." />
+            <Button size="xs" icon={Square} onClick={stop}>
+              Stop
+            </Button>
+          </>
+        ) : (
+          <Button
+            size="xs"
+            variant="accent"
+            icon={Play}
+            title={`Run (${executeShortcutLabel()})`}
+            aria-keyshortcuts="Meta+Enter Control+Enter"
+            onClick={run}
+          >
+            Run
+          </Button>
+        )}
+        <Button size="xs" onClick={() => void withFormatted(() => text, setText)}>
+          Format
+        </Button>
+      </div>
+    </section>
+  );
+}

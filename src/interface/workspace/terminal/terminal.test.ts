@@ -1,0 +1,77 @@
+import { expect, test, vi } from 'vitest';
+import { createFakePlatform } from '../../../../test/support/fakePlatform';
+import { setPlatform } from '../../platform';
+import type { TabRecord } from '../../state/tabs';
+import { newFilterExpression } from '../query/state/newFilterExpression';
+import { newQueryState } from '../query/state/queryReducer';
+import type { FilterExpression } from '../types';
+import { exportTerminalScript } from './exporting/exportTerminalScript';
+import { formatJavaScript } from './formatting/formatJavaScript';
+import { TERMINAL_TEMPLATES } from './terminalScripts';
+
+const SCRIPT = 'const transform = items => items.map(keyOf) // all';
+const schema = {
+  TableName: 'notes',
+  KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' as const }],
+  AttributeDefinitions: [{ AttributeName: 'id', AttributeType: 'S' as const }],
+};
+
+function exportFor(profile: string, script = SCRIPT, filters: Partial<FilterExpression>[] = []): string {
+  setPlatform(createFakePlatform());
+  const tab = { key: 't', title: 'notes', tablePath: `${profile}#eu-west-1#notes`, schema } as TabRecord;
+  const filterExpressions = filters.map(filter => ({ ...newFilterExpression(), ...filter }));
+  return formatJavaScript(exportTerminalScript(tab, { ...newQueryState(), filterExpressions }, script))!;
+}
+
+/** Runs the program with a stand-in for the SDK, and gives what it asked for and what it printed. */
+async function run(program: string) {
+  const request = vi.fn(() => ({ promise: async () => ({ Items: [{ id: 'a', text: 'x' }] }) }));
+  const client = vi.fn(function client() {
+    return { scan: request, query: request, createSet: (values: unknown) => new Set(values as []) };
+  });
+  const Converter = { output: ({ N }: { N: string }) => ({ exact: N }) };
+  const sdk = { DynamoDB: { DocumentClient: client, Converter } };
+  const print = vi.fn();
+  const exit = vi.fn();
+  new Function('require', 'console', 'process', program)(() => sdk, { log: print, error: print }, { exit });
+  await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(0));
+  return { options: client.mock.calls[0], params: request.mock.calls[0], printed: print.mock.calls[0]?.[0] };
+}
+
+test('the exported program finds the same items, with numbers and bytes as they are', async () => {
+  const program = exportFor('dev', SCRIPT, [
+    { attributeName: 'long', attributeType: 'Number', operator: '=', attributeValue: '12345678901234567890' },
+    { attributeName: 'photo', attributeType: 'Binary', operator: '=', attributeValue: 'AAEC' },
+  ]);
+  expect(program).toMatch(/^\/\/ Run it using: AWS_PROFILE="dev" node script.js\n/);
+  const { options, params, printed } = await run(program);
+  expect(options).toEqual([{ region: 'eu-west-1' }]);
+  expect(params).toMatchObject([{ TableName: 'notes', FilterExpression: expect.any(String) }]);
+  const [{ ExpressionAttributeValues }] = params as unknown as [{ ExpressionAttributeValues: object }];
+  expect(Object.values(ExpressionAttributeValues)).toEqual([{ exact: '12345678901234567890' }, Buffer.from([0, 1, 2])]);
+  expect(JSON.parse(printed)).toEqual([{ id: 'a' }]);
+});
+
+test.each([
+  { profile: 'Local DynamoDB — http://localhost:8000', options: { endpoint: 'http://localhost:8000' } },
+  { profile: 'Local DynamoDB — mine', options: {} },
+])('the program for $profile targets $options', async ({ profile, options }) => {
+  const program = exportFor(profile);
+  expect((await run(program)).options).toEqual([{ region: 'eu-west-1', ...options }]);
+  expect(program).toContain(
+    'endpoint' in options ? `the local endpoint ${options.endpoint};` : `AWS_PROFILE="${profile}"`,
+  );
+});
+
+test('only a script that fetches needs the package for it', () => {
+  expect(exportFor('dev')).not.toContain('node-fetch');
+  expect(exportFor('dev', 'const transform = () => fetch("x")')).toContain('const fetch = require("node-fetch")\n');
+});
+
+test('a script is written evenly, or left alone when it has a mistake', () => {
+  expect(formatJavaScript('function  transform(data){\n      return data ;}')).toBe(
+    'function transform(data) {\n  return data\n}',
+  );
+  expect(formatJavaScript('function transform( {')).toBeUndefined();
+  for (const { text = '' } of TERMINAL_TEMPLATES) expect(formatJavaScript(text)).toBe(text);
+});

@@ -1,0 +1,78 @@
+import { useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { parseTablePath } from '../../../shared/text/tablePath';
+import type { Item } from '../../../shared/values';
+import { platform } from '../../platform';
+import { type ScriptOutcome, ScriptRunner } from '../../scripts';
+import { notifyError } from '../../state/Notifications';
+import { keyAttributeNames, type TabRecord, TabsContext } from '../../state/tabs';
+import { FIRST_SCRIPT } from './terminalScripts';
+
+export interface TerminalState {
+  text: string;
+  setText: (text: string) => void;
+  /** Why the last run gave no rows. */
+  error: string | undefined;
+  isRunning: boolean;
+  /** Does nothing while a script runs. */
+  run: () => void;
+  stop: () => void;
+  /** What the last script returned, until another one does. */
+  output: readonly Item[] | undefined;
+}
+
+/** The user's own script for the items of a tab. It lives on while nobody looks at it. */
+export function useTerminal(tab: TabRecord, items: Iterable<Item>): TerminalState {
+  const { tablePath, schema, streamId, isStreaming } = tab;
+  const { dispatch } = useContext(TabsContext.storeContext);
+  const [text, setText] = useState(FIRST_SCRIPT);
+  // The keys that run the script may follow a change before it is drawn.
+  const latestText = useRef(text);
+  const [error, setError] = useState<string>();
+  const [isRunning, setRunning] = useState(false);
+  const [result, setResult] = useState<{ tablePath: string; rows: readonly Item[] }>();
+  const runner = useMemo(() => new ScriptRunner(tablePath), [tablePath]);
+  useEffect(() => () => runner.stop(), [runner]);
+
+  async function run(): Promise<void> {
+    if (runner.isRunning) return;
+    if (isStreaming && streamId) dispatch({ type: 'PAUSE_STREAM', streamId });
+    setRunning(true);
+    const outcome = await runner.run({
+      code: latestText.current,
+      terminal: {
+        tableName: parseTablePath(tablePath).tableName,
+        keyNames: keyAttributeNames(schema),
+        items: [...items],
+        modulesAddress: platform.modulesAddress,
+      },
+    });
+    setRunning(false);
+    if (outcome.status === 'done' && outcome.rows) setResult({ tablePath, rows: outcome.rows });
+    const problem = problemOf(outcome);
+    setError(problem?.text);
+    if (problem) notifyError(problem.notice);
+  }
+
+  return {
+    text,
+    setText: changed => {
+      latestText.current = changed;
+      setText(changed);
+    },
+    error,
+    isRunning,
+    run: () => void run(),
+    stop: () => runner.stop(),
+    output: result?.tablePath === tablePath ? result.rows : undefined,
+  };
+}
+
+function problemOf(outcome: ScriptOutcome): { text: string; notice: string } | undefined {
+  if (outcome.status === 'stopped') return undefined;
+  if (outcome.status === 'done') {
+    const text = 'Returned value is not an array.';
+    return outcome.rows ? undefined : { text, notice: text };
+  }
+  const { text, hasMessage, wasPromise } = outcome;
+  return { text, notice: wasPromise && !hasMessage ? 'Failed to execute' : text };
+}
