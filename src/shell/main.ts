@@ -48,6 +48,10 @@ const app = createShellApp({
   browserPath: process.env.SORVANTA_BROWSER,
   // Lets tests look into the windows.
   browserArguments: process.env.SORVANTA_BROWSER_ARGUMENTS?.split(' ') ?? [],
+  finishWork: async () => {
+    const loaded = await program?.catch(() => undefined);
+    await loaded?.finishWork();
+  },
   reportError,
 });
 

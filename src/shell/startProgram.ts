@@ -4,6 +4,7 @@ import { settingsStore } from '../backend/connections/settings/settingsStore';
 import { ssoClients } from '../backend/connections/sso/ssoClients';
 import { type Logger, logger, openProgramLog } from '../backend/logging/logger';
 import { installLogRedaction } from '../backend/logging/redactLog';
+import { finishWrites } from '../backend/tables/items/itemOperationHandlers';
 import { readAutoUpdatesSetting } from './autoUpdates';
 import { connectMainWindow } from './connectMainWindow';
 import { startCrashReports } from './crashReports';
@@ -20,6 +21,8 @@ export interface Program {
   readonly logger: Logger;
   /** Puts the backend behind a window that was just created. */
   connect(mainWindow: ShellWindow): void;
+  /** Completes the changes of items that are being saved, but lets nobody wait for long. */
+  finishWork(): Promise<void>;
 }
 
 /** Starts what the program has once, however many main windows it opens. */
@@ -45,6 +48,7 @@ export function startProgram(app: ShellApp, settings: ProgramSettings): Program 
 
   return {
     logger,
+    finishWork: finishWrites,
     connect: mainWindow => {
       if (!mainWindow.isDestroyed()) connectMainWindow(app, mainWindow, settings);
     },

@@ -30,13 +30,15 @@ export function lazyScreen<P extends object>(load: () => Promise<ComponentType<P
 
 function LoadedScreen<P extends object>({ source, properties }: { source: ScreenSource<P>; properties: P }) {
   const [outcome, setOutcome] = useState<{ failure?: unknown }>();
+  const { Screen } = source;
   useEffect(() => {
-    if (source.Screen) return;
+    // What was drawn counts: the code may have come since.
+    if (Screen) return;
     source.load().then(
       () => setOutcome({}),
       (failure: unknown) => setOutcome({ failure }),
     );
-  }, [source]);
+  }, [source, Screen]);
   if (outcome?.failure) throw outcome.failure;
-  return source.Screen ? <source.Screen {...properties} /> : null;
+  return Screen ? <Screen {...properties} /> : null;
 }

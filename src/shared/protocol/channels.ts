@@ -44,6 +44,8 @@ export interface Sends {
   PAUSE_STREAM_REQUEST: string;
   ITEM_OPERATION_REQUEST: tables.ItemOperation;
   ITEM_OPERATION_REQUESTS: tables.ItemOperation[];
+  /** For a page that was just opened. */
+  RECENT_WRITES_REQUEST: undefined;
   SAVE_RESULTS_REQUEST: tables.SaveResultsRequest;
   TRUNCATE_REQUEST: tables.TableRequest;
   TRUNCATE_CANCEL: { requestId: string };
@@ -135,6 +137,7 @@ export interface Events extends Record<UiCommand, undefined> {
   FETCH_DATA_ERROR: tables.FetchDataFailure;
   ITEM_OPERATION_RESULT: tables.ItemOperationResult;
   ITEM_OPERATION_RESULTS: tables.ItemOperationResult[];
+  RECENT_WRITES_RESULT: tables.RecentWrites;
   SAVE_RESULTS_RESULT: tables.SaveResultsResult;
   TRUNCATE_RESULT: tables.TruncateResult;
   DELETE_TABLE_RESULT: tables.DeleteTableResult;

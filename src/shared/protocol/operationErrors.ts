@@ -78,6 +78,8 @@ export interface AwsRequestError {
 }
 
 export interface DynamoOperationError extends AwsRequestError {
+  /** Of a write without an answer: whether the table may have taken it all the same. */
+  outcome?: 'unknown' | 'not-sent' | undefined;
   /** ISO 8601. */
   time?: string | undefined;
   stack?: string | undefined;

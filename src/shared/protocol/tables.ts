@@ -339,6 +339,21 @@ export type ItemOperationResult = ItemOperation & {
   endDate: string;
 };
 
+/** What became of changes that were saved together, for a page that may not have heard it. */
+export interface RecentWrites {
+  tablePath: string;
+  /** Of the table, partition key first; empty when they are not known. */
+  keyNames: string[];
+  /** How many changes there were. Those that neither succeeded nor failed were not answered before the program ended. */
+  total: number;
+  saved: number;
+  failed: number;
+  /** Whether further answers are still to come. */
+  isRunning: boolean;
+  /** Answers to writes that succeeded. The others may come in further messages. */
+  results: ItemOperationResult[];
+}
+
 /*
  * Files
  */

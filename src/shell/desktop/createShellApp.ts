@@ -42,6 +42,8 @@ export interface ShellAppOptions {
   isHeadless?: boolean;
   /** More arguments for the browser: tests let it open a debugging port. */
   browserArguments?: readonly string[];
+  /** Completes what must not be cut off. Asked once all windows are closed, before another instance may start. */
+  finishWork?: () => Promise<void>;
   reportError: ReportError;
 }
 
@@ -194,7 +196,7 @@ class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
   async #end(): Promise<void> {
     this.#lock.startEnding();
     for (const window of this.windows) window.destroy();
-    await this.#closeBrowser();
+    await Promise.all([this.#closeBrowser(), this.options.finishWork?.()]);
     this.#server.close();
     this.#lock.release();
   }

@@ -24,7 +24,7 @@ test('whoever has no AWS profile hears how to get one, and goes on when it is th
   program = await startProgram({ environment: aws.environment });
   const { page, home } = program;
   await page.getByRole('heading', { name: 'AWS configuration directory not found' }).waitFor();
-  expect(await page.getByRole('button', { name: /profile/ }).count()).toBe(0);
+  expect(await page.getByRole('button', { name: /active profile/ }).count()).toBe(0);
 
   await mkdir(home.path('.aws'));
   await writeFile(home.path('.aws/credentials'), ['first', 'second'].map(keysSection).join(''));

@@ -83,7 +83,7 @@ test('a new profile is written from a form, which says what is wrong where it is
   await dialog.getByText('This has to be a single line').waitFor();
   expect(await add.isDisabled()).toBe(true);
   await secret.fill('secret');
-  expect(await dialog.getByText('secret', { exact: false }).allTextContents()).not.toContain('secret');
+  await dialog.getByText('aws_secret_access_key=••••••••').waitFor();
 
   // Somebody else takes the name meanwhile: nothing is written, and nothing typed is lost.
   await appendFile(program.home.path('.aws/config'), '[profile fresh]\nregion = us-east-1\n');

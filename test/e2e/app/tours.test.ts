@@ -40,6 +40,8 @@ test('the tutorial explains the window, and the filters when a table is in front
   await press('Next');
   await tour().getByText("Press 'Enter' or click this button to run a Scan or Query.").waitFor();
   await page.getByRole('button', { name: /^Scan/ }).first().click();
+  await press('Next');
+  await tour().getByText('If you want to manipulate results with JS code, use Terminal.').waitFor();
   await press('Done');
   await tour().waitFor({ state: 'hidden' });
   const shown = await page.evaluate(() =>

@@ -1,78 +1,54 @@
-import X from 'lucide-react/icons/x';
-import type { CSSProperties, ReactNode } from 'react';
+import { type FocusEvent, type MouseEvent, useRef, useSyncExternalStore } from 'react';
 import { createPortal } from 'react-dom';
-import { Toaster, toast } from 'sonner';
-import { IconButton } from '../actions/IconButton';
-import { renderIcon } from '../icons';
-import { noticeIcons } from './Callout';
+import { Toast } from './Toast';
+import { toastStore } from './toastStore';
+import { useFreeCorner } from './useFreeCorner';
 
-export type ToastKind = 'error' | 'info' | 'success' | 'warning';
+/** More would cover what they are about; the older ones wait behind the newest. */
+const MOST_IN_VIEW = 5;
 
-export interface ToastOptions {
-  /** A toast with the id of one on screen takes its place. */
-  id?: string | undefined;
-  kind?: ToastKind | undefined;
-  /** Milliseconds on screen; the pointer over a toast holds it. */
-  duration?: number | undefined;
-}
-
-const kinds = {
-  error: { icon: noticeIcons.danger, color: 'text-bad', duration: 10_000 },
-  warning: { icon: noticeIcons.warning, color: 'text-warn', duration: 8_000 },
-  info: { icon: noticeIcons.info, color: 'text-accent-soft', duration: 6_000 },
-  success: { icon: noticeIcons.success, color: 'text-good', duration: 4_000 },
-};
-
-/** Above the bar at the lower edge, whose buttons stay in reach. */
-const OFFSET = { right: 16, bottom: 44 };
-
-let toastCount = 0;
-
-/** Shows a toast and returns its id. */
-export function showToast(content: ReactNode, { id, kind = 'info', duration }: ToastOptions = {}): string {
-  const toastId = id ?? `toast-${++toastCount}`;
-  toast.custom(() => <Toast id={toastId} kind={kind} content={content} />, {
-    id: toastId,
-    duration: duration ?? kinds[kind].duration,
-    // Not to be swiped away: its text can be selected instead.
-    dismissible: false,
-  });
-  return toastId;
-}
-
-/** Takes one toast away, or without an id all of them. */
-export function dismissToast(id?: string): void {
-  toast.dismiss(id);
-}
-
-function Toast({ id, kind, content }: { id: string; kind: ToastKind; content: ReactNode }) {
-  const { icon, color } = kinds[kind];
-  return (
-    <div className="flex w-(--width) gap-2.5 rounded-panel border border-line bg-raised py-2.5 pr-2 pl-3 text-body text-normal shadow-menu dark:border-line-strong">
-      <span className="mt-px">{renderIcon(icon, `size-4 ${color}`)}</span>
-      <div className="min-w-0 flex-1 wrap-anywhere">{content}</div>
-      <IconButton
-        label="Close notification"
-        tooltip={false}
-        size="xs"
-        className="-my-0.5 size-6"
-        icon={<X aria-hidden className="size-3.5" />}
-        onClick={() => dismissToast(id)}
-      />
-    </div>
-  );
-}
-
-const hostStyle: CSSProperties & { '--width': string } = {
-  '--width': '380px',
-  fontFamily: 'inherit',
-  zIndex: 10_000_010,
-};
-
-/** The place of the toasts, above every dialog and never blocked by one. */
+/** The place of the toasts, above every dialog and never blocked by one. They leave the keyboard where it is. */
 export function ToastContainer() {
+  const toasts = useSyncExternalStore(toastStore.subscribe, toastStore.getState);
+  const region = useRef<HTMLElement>(null);
+  const corner = useFreeCorner(region);
+  /** Where the keyboard was before it came to a toast. */
+  const focusedBefore = useRef<EventTarget>(null);
+  function rememberFocus({ relatedTarget }: FocusEvent): void {
+    if (relatedTarget && !region.current!.contains(relatedTarget as Node)) focusedBefore.current = relatedTarget;
+  }
   return createPortal(
-    <Toaster position="bottom-right" expand visibleToasts={5} gap={8} offset={OFFSET} style={hostStyle} />,
+    <section
+      ref={region}
+      aria-label="Notifications"
+      aria-live="polite"
+      // Otherwise a dialog would make them unreachable.
+      data-react-aria-top-layer="true"
+      className="pointer-events-none fixed z-10000010 flex w-95 max-w-[calc(100vw-32px)] flex-col gap-2"
+      style={corner}
+      onMouseDown={keepFocus}
+      onFocus={rememberFocus}
+    >
+      {toasts.map((toast, index) => (
+        <Toast
+          key={toast.id}
+          toast={toast}
+          isHidden={index < toasts.length - MOST_IN_VIEW}
+          onFocusLost={() => focusOn(focusedBefore.current)}
+        />
+      ))}
+    </section>,
     document.body,
   );
+}
+
+/** The text of a toast can be marked; any other press on one leaves the keyboard where it was. */
+function keepFocus(event: MouseEvent): void {
+  const focused = document.activeElement;
+  if (event.target instanceof Element && event.target.closest('button, a')) event.preventDefault();
+  else addEventListener('mouseup', () => getSelection()?.isCollapsed !== false && focusOn(focused), { once: true });
+}
+
+function focusOn(element: EventTarget | null): void {
+  if (element instanceof HTMLElement) element.focus({ preventScroll: true });
 }

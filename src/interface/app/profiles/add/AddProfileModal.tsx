@@ -39,9 +39,13 @@ export function AddProfileModal({ isVisible, onClose }: AddProfileModalProps) {
     forgetFailure();
     onClose();
   }
+  function change(changed: ProfileFormData): void {
+    forgetFailure();
+    setData(changed);
+  }
   function changeKind(chosen: ProfileKind): void {
     setKind(chosen);
-    setData({ ...NEW_PROFILE, ...withoutAbsent({ profileName: data.profileName, region: data.region }) });
+    change({ ...NEW_PROFILE, ...withoutAbsent({ profileName: data.profileName, region: data.region }) });
   }
   function submit(): void {
     if (errors.size > 0 || isAdding) return;
@@ -70,7 +74,7 @@ export function AddProfileModal({ isVisible, onClose }: AddProfileModalProps) {
               onChange={changeKind}
             />
           </div>
-          <ProfileForm key={kind} kind={kind} data={data} errors={errors} onChange={setData} onSubmit={submit} />
+          <ProfileForm key={kind} kind={kind} data={data} errors={errors} onChange={change} onSubmit={submit} />
           <PanelFrame>
             <CodeEditor
               aria-label="Preview of the AWS files"

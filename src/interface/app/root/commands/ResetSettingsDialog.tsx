@@ -33,7 +33,9 @@ export function ResetSettingsDialog() {
         <ModalBody>
           <p>Sorvanta goes back to its defaults and loads anew. You lose:</p>
           <ul className="list-disc pl-5">
-            <li>All settings, such as AWS files, regions, certificates, proxy and the OpenAI API key</li>
+            <li>
+              All settings, such as AWS files, chosen profiles, regions, certificates, proxy and the OpenAI API key
+            </li>
             {loss.names.map(name => (
               <li key={name}>{name}</li>
             ))}

@@ -1,21 +1,25 @@
-import type {
-  CancellationReasonSummary,
-  ConditionalConflict,
-  ConflictRecord,
-  DiffEntry,
-} from '../../../../shared/protocol/operationErrors';
+import type { CancellationReasonSummary, ConflictRecord, DiffEntry } from '../../../../shared/protocol/operationErrors';
+import type { ConflictReport } from '../../../state/errorModal';
 import { Badge, Callout, CodeBlock, Heading, PanelFrame, SectionLabel } from '../../../ui';
 
-/** What DynamoDB had stored against what a write tried, when its condition failed. */
-export function ConditionalConflictDetails({ details }: { details: ConditionalConflict }) {
+/** What DynamoDB had stored against what writes tried whose conditions failed, one after the other. */
+export function ConflictReports({ reports }: { reports: readonly ConflictReport[] }) {
+  return (
+    <div className="flex min-h-0 flex-1 select-text flex-col gap-8 overflow-y-auto px-4 pb-4">
+      {reports.map((report, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and its entries may be equal
+        <ConditionalConflictDetails key={index} {...report} />
+      ))}
+    </div>
+  );
+}
+
+function ConditionalConflictDetails({ advice, details }: ConflictReport) {
   const { conflicts, reasons = [], itemUnavailableMessage } = details;
   const diff = conflicts.flatMap(conflict => conflict.diff);
   return (
-    <div className="flex min-h-0 flex-1 select-text flex-col gap-4 overflow-y-auto px-4 pb-4">
-      <p className="text-soft">
-        DynamoDB rejected the conditional write. The item below is the server-side value captured during that failed
-        write; no extra GetItem request was made.
-      </p>
+    <article className="flex flex-col gap-4">
+      <p className="text-normal">{advice}</p>
       <div className="flex gap-2">
         {(['changed', 'added', 'removed'] as const).map(type => (
           <Badge key={type} tone={diffTone(type)} className="normal-case tracking-normal">
@@ -34,7 +38,7 @@ export function ConditionalConflictDetails({ details }: { details: ConditionalCo
         // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and its entries may be equal
         <Conflict key={index} conflict={conflict} />
       ))}
-    </div>
+    </article>
   );
 }
 

@@ -3,33 +3,49 @@ import { useState } from 'react';
 import type { ConditionalConflict } from '../../../../shared/protocol/operationErrors';
 import { readMember } from '../../../../shared/text/causes';
 import { copyToClipboard, formatSafeDiagnostics } from '../../../platform/safeErrors';
-import { Button, CodeEditor, ModalBase, SegmentedControl } from '../../../ui';
-import { ConditionalConflictDetails } from './ConditionalConflictDetails';
+import type { ConflictReport, ErrorModalState } from '../../../state/errorModal';
+import { Button, CodeEditor, ModalBase, ModalFooter, SegmentedControl } from '../../../ui';
+import { ConflictReports } from './ConditionalConflictDetails';
 import { describeError, errorOf } from './describeError';
 
-export interface ErrorDetailsModalProps {
-  isVisible: boolean;
+export interface ErrorDetailsModalProps extends ErrorModalState {
   onClose: () => void;
-  /** An error, or a record with one in its `error`. */
-  data?: unknown;
-  /** The request that failed. */
-  params?: unknown;
 }
 
 /** Everything that is known about a failure, without secrets. */
-export function ErrorDetailsModal({ isVisible, onClose, data, params }: ErrorDetailsModalProps) {
-  const conflict = conflictOf(data);
+export function ErrorDetailsModal({ isVisible, onClose, choices = [], ...failure }: ErrorDetailsModalProps) {
+  const conflicts = failure.conflicts ?? conflictsOf(failure.data);
   return (
     <ModalBase
       isVisible={isVisible}
       onClose={onClose}
-      modalTitle={conflict ? 'Conditional write conflict' : 'Error details'}
+      modalTitle={conflicts.length > 0 ? titleOf(conflicts) : 'Error details'}
       className="error-modal h-[70vh] sm:w-200"
       noContentOverflow
-      content={() => <ErrorDetailsView data={data} params={params} conflict={conflict} />}
-      footer={() => null}
+      content={() => <ErrorDetailsView data={failure.data} params={failure.params} conflicts={conflicts} />}
+      footer={() =>
+        choices.length > 0 && (
+          <ModalFooter>
+            {choices.map(({ label, choose }) => (
+              <Button
+                key={label}
+                onClick={() => {
+                  onClose();
+                  choose();
+                }}
+              >
+                {label}
+              </Button>
+            ))}
+          </ModalFooter>
+        )
+      }
     />
   );
+}
+
+function titleOf({ length }: readonly ConflictReport[]): string {
+  return length === 1 ? 'Conditional write conflict' : `${length} conditional write conflicts`;
 }
 
 type View = 'conflict' | 'error' | 'params';
@@ -37,19 +53,19 @@ type View = 'conflict' | 'error' | 'params';
 interface ErrorDetailsViewProps {
   data: unknown;
   params: unknown;
-  conflict: ConditionalConflict | undefined;
+  conflicts: readonly ConflictReport[];
 }
 
-function ErrorDetailsView({ data, params, conflict }: ErrorDetailsViewProps) {
+function ErrorDetailsView({ data, params, conflicts }: ErrorDetailsViewProps) {
   // Both are forgotten as soon as another failure is shown.
   const [choice, setChoice] = useState<{ data: unknown; view: View }>();
   const [copied, setCopied] = useState<{ data: unknown }>();
-  const view = choice && choice.data === data ? choice.view : conflict ? 'conflict' : 'error';
+  const view = choice && choice.data === data ? choice.view : conflicts.length > 0 ? 'conflict' : 'error';
   const isCopied = copied !== undefined && copied.data === data;
-  const shown = { conflict, error: describeError(data), params };
+  const shown = { conflict: conflicts.map(({ details }) => details), error: describeError(data), params };
   const text = formatSafeDiagnostics(shown[view]);
   const views = [
-    ...(conflict ? [{ value: 'conflict' as const, label: 'Conflict' }] : []),
+    ...(conflicts.length > 0 ? [{ value: 'conflict' as const, label: 'Conflict' }] : []),
     { value: 'error' as const, label: 'Error' },
     ...(params ? [{ value: 'params' as const, label: 'Params' }] : []),
   ];
@@ -81,8 +97,8 @@ function ErrorDetailsView({ data, params, conflict }: ErrorDetailsViewProps) {
           {isCopied ? 'Copied' : 'Copy diagnostics'}
         </Button>
       </div>
-      {view === 'conflict' && conflict ? (
-        <ConditionalConflictDetails details={conflict} />
+      {view === 'conflict' ? (
+        <ConflictReports reports={conflicts} />
       ) : (
         <div className="min-h-0 flex-1 border-line border-t">
           <CodeEditor
@@ -113,7 +129,11 @@ function ErrorChips({ error }: { error: unknown }) {
   );
 }
 
-function conflictOf(data: unknown): ConditionalConflict | undefined {
+function conflictsOf(data: unknown): ConflictReport[] {
   const conflict = readMember(errorOf(data), 'conditionalConflict');
-  return typeof conflict === 'object' && conflict !== null ? (conflict as ConditionalConflict) : undefined;
+  if (typeof conflict !== 'object' || conflict === null) return [];
+  const details = conflict as ConditionalConflict;
+  return [
+    { details, advice: 'Nothing was written: the table does not hold what the condition of this write asks for.' },
+  ];
 }

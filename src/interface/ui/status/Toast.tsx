@@ -1,0 +1,80 @@
+import X from 'lucide-react/icons/x';
+import { type PointerEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { IconButton } from '../actions/IconButton';
+import { renderIcon } from '../icons';
+import { noticeIcons } from './Callout';
+import { dismissToast, type ShownToast } from './toastStore';
+
+const kinds = {
+  error: { icon: noticeIcons.danger, color: 'text-bad' },
+  warning: { icon: noticeIcons.warning, color: 'text-warn' },
+  info: { icon: noticeIcons.info, color: 'text-accent-soft' },
+  success: { icon: noticeIcons.success, color: 'text-good' },
+};
+
+/** Long enough to see that the pointer has let go of it. */
+const SHORTEST_REST = 1000;
+
+interface ToastProps {
+  toast: ShownToast;
+  /** Out of view, its time runs all the same. */
+  isHidden: boolean;
+  /** The toast goes while the keyboard is on it. */
+  onFocusLost: () => void;
+}
+
+export function Toast({ toast, isHidden, onFocusLost }: ToastProps) {
+  const { icon, color } = kinds[toast.kind];
+  const [isHeld, setHeld] = useState(false);
+  useTimeOnScreen(toast, isHeld);
+
+  const frame = useRef<HTMLDivElement>(null);
+  const loseFocus = useEffectEvent(onFocusLost);
+  useLayoutEffect(() => {
+    const element = frame.current!;
+    return () => {
+      if (element.contains(document.activeElement)) loseFocus();
+    };
+  }, []);
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: nothing is done with it, it only waits
+    <div
+      ref={frame}
+      hidden={isHidden}
+      className="pointer-events-auto flex gap-2.5 rounded-panel border border-line bg-raised py-2.5 pr-2 pl-3 text-body text-normal shadow-menu transition-[opacity,translate] duration-200 starting:translate-y-2 starting:opacity-0 dark:border-line-strong"
+      // A toast that has slid under a resting pointer is not being read.
+      onPointerMove={({ movementX, movementY }: PointerEvent) => (movementX || movementY) && setHeld(true)}
+      onPointerLeave={() => setHeld(false)}
+      onFocus={() => setHeld(true)}
+      onBlur={() => setHeld(false)}
+    >
+      <span className="mt-px">{renderIcon(icon, `size-4 ${color}`)}</span>
+      <div className="min-w-0 flex-1 select-text wrap-anywhere">{toast.content}</div>
+      <IconButton
+        label="Close notification"
+        tooltip={false}
+        size="xs"
+        className="-my-0.5 size-6"
+        icon={<X aria-hidden className="size-3.5" />}
+        onClick={() => dismissToast(toast.id)}
+      />
+    </div>
+  );
+}
+
+/** Takes the toast away when its time is over, which stands still while it is held. */
+function useTimeOnScreen(toast: ShownToast, isHeld: boolean): void {
+  const rest = useRef({ toast, time: toast.duration });
+  useEffect(() => {
+    if (isHeld) return;
+    if (rest.current.toast !== toast) rest.current = { toast, time: toast.duration };
+    const current = rest.current;
+    const start = Date.now();
+    const timer = setTimeout(() => dismissToast(toast.id), current.time);
+    return () => {
+      clearTimeout(timer);
+      current.time = Math.max(SHORTEST_REST, current.time - (Date.now() - start));
+    };
+  }, [toast, isHeld]);
+}

@@ -1,0 +1,42 @@
+import type { ReactNode } from 'react';
+import { createStore } from '../../utils/createStore';
+
+export type ToastKind = 'error' | 'info' | 'success' | 'warning';
+
+export interface ToastOptions {
+  /** A toast with the id of one on screen takes its place. */
+  id?: string | undefined;
+  kind?: ToastKind | undefined;
+  /** Milliseconds on screen; the pointer over a toast holds it. */
+  duration?: number | undefined;
+}
+
+export interface ShownToast {
+  id: string;
+  kind: ToastKind;
+  content: ReactNode;
+  duration: number;
+}
+
+type Change = (shown: readonly ShownToast[]) => readonly ShownToast[];
+
+const durations = { error: 10_000, warning: 8_000, info: 6_000, success: 4_000 };
+
+/** The oldest first. */
+export const toastStore = createStore<readonly ShownToast[], Change>((shown, change) => change(shown), []);
+let toastCount = 0;
+
+/** Shows a toast and returns its id. */
+export function showToast(content: ReactNode, options: ToastOptions = {}): string {
+  const { kind = 'info', id = `toast-${++toastCount}`, duration = durations[kind] } = options;
+  const toast = { id, kind, content, duration };
+  toastStore.dispatch(shown =>
+    shown.some(other => other.id === id) ? shown.map(other => (other.id === id ? toast : other)) : [...shown, toast],
+  );
+  return id;
+}
+
+/** Takes one toast away, or without an id all of them. */
+export function dismissToast(id?: string): void {
+  toastStore.dispatch(shown => (id === undefined ? [] : shown.filter(toast => toast.id !== id)));
+}
