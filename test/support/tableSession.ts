@@ -10,6 +10,7 @@ import { handleSaveResultsRequest } from '../../src/backend/tables/files/saveRes
 import {
   handleItemOperationRequest,
   handleItemOperationRequests,
+  handleRecentWritesRequest,
 } from '../../src/backend/tables/items/itemOperationHandlers';
 import { handleExecuteStatementRequest } from '../../src/backend/tables/partiql/handleExecuteStatementRequest';
 import { handleDeleteTableRequest } from '../../src/backend/tables/removal/deleteTable';
@@ -44,6 +45,7 @@ export async function startTableSession(): Promise<TableSession> {
   router.on('PAUSE_STREAM_REQUEST', handlePauseStreamRequest(streams));
   router.on('ITEM_OPERATION_REQUEST', handleItemOperationRequest(emit, store));
   router.on('ITEM_OPERATION_REQUESTS', handleItemOperationRequests(emit, store));
+  router.on('RECENT_WRITES_REQUEST', handleRecentWritesRequest(emit));
   router.on('SAVE_RESULTS_REQUEST', handleSaveResultsRequest(emit));
   router.on('CREATE_TABLE_REQUEST', handleCreateTableRequest(emit, store));
   router.on('DELETE_TABLE_REQUEST', handleDeleteTableRequest(emit, store));

@@ -44,6 +44,7 @@ export class AwsServer {
     try {
       const reply = await this.#reply(request);
       if (!reply) return;
+      if (reply === 'cut') return void response.destroy();
       response.writeHead(reply.status ?? 200, { 'x-amzn-requestid': randomUUID(), ...reply.headers }).end(reply.body);
     } catch {
       // Only a caller that went away, or the end of this server, leads here.
@@ -52,7 +53,7 @@ export class AwsServer {
   }
 
   /** Nothing when the caller shall wait for ever. */
-  async #reply(request: IncomingMessage): Promise<HttpReply | undefined> {
+  async #reply(request: IncomingMessage): Promise<HttpReply | 'cut' | undefined> {
     const body = Buffer.concat(await request.toArray());
     let service: AwsService = 'dynamodb';
     try {
@@ -66,11 +67,13 @@ export class AwsServer {
     }
   }
 
-  async #answer(call: AwsCall, answer: Answer = {}): Promise<HttpReply | undefined> {
+  async #answer(call: AwsCall, answer: Answer = {}): Promise<HttpReply | 'cut' | undefined> {
     const delayMs = this.delayMs + (answer.delayMs ?? 0);
     if (delayMs > 0) await wait(delayMs, undefined, { signal: this.#life.signal });
     if (answer.hang === 'before') return undefined;
+    if (answer.cut === 'before') return 'cut';
     const reply = answer.raw ?? encodeResult(call.service, call.operation, await this.#result(call, answer));
+    if (answer.cut) return 'cut';
     return answer.hang === 'after' ? undefined : { ...reply, headers: { ...reply.headers, ...answer.headers } };
   }
 

@@ -17,6 +17,8 @@ export interface Answer {
   headers?: Record<string, string>;
   /** No answer ever comes. "after" does the work first, as when the answer is lost on its way. */
   hang?: 'before' | 'after';
+  /** The connection breaks off instead of an answer. "after" does the work first. */
+  cut?: 'before' | 'after';
 }
 
 /** The answers that a test laid down. The oldest that fits a call answers it. */

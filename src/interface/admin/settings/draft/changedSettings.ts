@@ -1,0 +1,68 @@
+import type {
+  TableSettingsDraft,
+  TableSettingsSnapshot,
+  ThroughputDraft,
+} from '../../../../shared/protocol/tableSettings';
+import { isPolicyChanged, type PolicyState } from '../../../../shared/tableSettings/plan/planPolicy';
+import { draftFromTableSettings } from './draftFromTableSettings';
+
+/**
+ * What the user has changed, and nothing else: the rest may have been changed by somebody else since the settings were
+ * read, and stays so.
+ */
+export function changedSettings(snapshot: TableSettingsSnapshot, draft: TableSettingsDraft): TableSettingsDraft {
+  const seed = draftFromTableSettings(snapshot);
+  const { globalSecondaryIndexUpdates: indexes, replicaUpdates: replicas, tags, resourcePolicy } = draft;
+  const attached: PolicyState = snapshot.resourcePolicy.available ? snapshot.resourcePolicy : {};
+  const becomesProvisioned = draft.billingMode === 'PROVISIONED' && seed.billingMode !== 'PROVISIONED';
+  const throughput = (wanted: ThroughputDraft, current: ThroughputDraft | undefined) =>
+    changedThroughput(wanted, current ?? {}, becomesProvisioned);
+  return {
+    ...(draft.tableClass !== seed.tableClass && { tableClass: draft.tableClass }),
+    ...(draft.billingMode !== seed.billingMode && { billingMode: draft.billingMode }),
+    table: throughput(draft.table, seed.table),
+    globalSecondaryIndexes: draft.globalSecondaryIndexes.map((wanted, position) => ({
+      indexName: wanted.indexName,
+      ...throughput(wanted, seed.globalSecondaryIndexes[position]),
+    })),
+    ...(draft.deletionProtectionEnabled !== seed.deletionProtectionEnabled && {
+      deletionProtectionEnabled: draft.deletionProtectionEnabled,
+    }),
+    ...(isSwitchChanged(draft.streams, seed.streams) && { streams: draft.streams }),
+    ...(isSwitchChanged(draft.timeToLive, seed.timeToLive) && { timeToLive: draft.timeToLive }),
+    ...(isSwitchChanged(draft.pointInTimeRecovery, seed.pointInTimeRecovery) && {
+      pointInTimeRecovery: draft.pointInTimeRecovery,
+    }),
+    ...(indexes && indexes.create.length + indexes.delete.length > 0 && { globalSecondaryIndexUpdates: indexes }),
+    ...(replicas && replicas.create.length + replicas.delete.length > 0 && { replicaUpdates: replicas }),
+    ...(tags && tags.set.length + tags.remove.length > 0 && { tags }),
+    ...(resourcePolicy &&
+      isPolicyChanged(attached, resourcePolicy) && {
+        resourcePolicy: { ...resourcePolicy, revisionId: attached.revisionId },
+      }),
+  };
+}
+
+/** The details of what is off do not matter. */
+export function isSwitchChanged<Setting extends { enabled: boolean }>(
+  wanted: Setting | undefined,
+  current: Setting | undefined,
+): boolean {
+  if (!wanted?.enabled) return wanted?.enabled !== current?.enabled;
+  return JSON.stringify(wanted) !== JSON.stringify(current);
+}
+
+const UNITS = ['readCapacityUnits', 'writeCapacityUnits', 'warmReadUnitsPerSecond', 'warmWriteUnitsPerSecond'] as const;
+
+function changedThroughput(wanted: ThroughputDraft, current: ThroughputDraft, needsCapacity: boolean): ThroughputDraft {
+  const { maxReadRequestUnits, maxWriteRequestUnits } = wanted;
+  const keepsMaximums =
+    maxReadRequestUnits === current.maxReadRequestUnits && maxWriteRequestUnits === current.maxWriteRequestUnits;
+  const units = UNITS.filter(
+    name => wanted[name] !== current[name] || (needsCapacity && name.endsWith('CapacityUnits')),
+  );
+  return {
+    ...(keepsMaximums ? { keepsMaximums } : { maxReadRequestUnits, maxWriteRequestUnits }),
+    ...Object.fromEntries(units.map(name => [name, wanted[name]])),
+  };
+}
