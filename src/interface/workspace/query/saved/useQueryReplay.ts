@@ -22,7 +22,9 @@ export function useQueryReplay(tab: TabRecord): (entry: QueryHistoryEntry) => vo
     };
     query.dispatch(load[filteringType]);
     // The user had wanted a Scan where an index could serve.
-    if (!entry.usedIndex && query.getState().usedIndex) query.dispatch({ type: 'USE_INDEX', indexName: FORCE_SCAN });
+    if (entry.sorvantaParams && !entry.usedIndex && query.getState().usedIndex) {
+      query.dispatch({ type: 'USE_INDEX', indexName: FORCE_SCAN });
+    }
     dispatch({ type: 'SET_FILTERING_TYPE', filteringType });
     executeQuery(tab, query.getState(), filteringType, dispatch, { recordHistory: false });
   }

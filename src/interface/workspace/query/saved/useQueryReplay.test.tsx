@@ -1,0 +1,81 @@
+import { renderHook } from '@testing-library/react';
+import { type PropsWithChildren, useContext } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createFakePlatform, type FakePlatform } from '../../../../../test/support/fakePlatform';
+import { ORDERS_SCHEMA } from '../../../../../test/support/ordersTab';
+import { setPlatform } from '../../../platform';
+import { getSelectedTab, TabsContext, TabsProvider } from '../../../state/tabs';
+import { tableIndexes } from '../request/tableIndexes';
+import { newFilterExpression } from '../state/newFilterExpression';
+import { QueryStateContext, QueryStateProvider } from '../state/QueryStateContext';
+import type { QueryHistoryEntry } from './queryHistory';
+import { useQueryReplay } from './useQueryReplay';
+
+vi.mock('../../../state/Notifications');
+
+const ORDERS = 'work#eu-west-1#Orders';
+const rows = [newFilterExpression({ attributeName: 'customer', attributeValue: '12' })];
+let fake: FakePlatform;
+
+beforeEach(() => {
+  localStorage.clear();
+  fake = createFakePlatform();
+  setPlatform(fake);
+});
+
+const Providers = ({ children }: PropsWithChildren) => (
+  <TabsProvider>
+    <QueryStateProvider>{children}</QueryStateProvider>
+  </TabsProvider>
+);
+
+/** Replays the entry in a tab that shows the orders, and gives what the page then asked for, and the tab in front. */
+function replay(entry: Partial<QueryHistoryEntry>) {
+  const { result, rerender } = renderHook(
+    () => {
+      const tabs = useContext(TabsContext.storeContext);
+      const query = useContext(QueryStateContext.storeContext);
+      const tab = getSelectedTab(tabs.getState())!;
+      return { tabs, query, tab, replay: useQueryReplay(tab) };
+    },
+    { wrapper: Providers },
+  );
+  const { tabs, query } = result.current;
+  tabs.dispatch({ type: 'NEW_TAB', profileName: 'work', tablePath: ORDERS });
+  const { key } = getSelectedTab(tabs.getState())!;
+  tabs.dispatch({ type: 'TABLE_DETAILS_RESULT', payload: { path: ORDERS, key, Table: ORDERS_SCHEMA } });
+  query.dispatch({ type: 'SET_INDEXES', indexes: tableIndexes({ schema: ORDERS_SCHEMA }), tablePath: ORDERS });
+  query.dispatch({ type: 'SET_SQL_QUERY', value: 'typed' });
+  rerender();
+  const before = fake.sentOn('FETCH_DATA_REQUEST').length;
+  result.current.replay({ tablePath: ORDERS, filteringType: 'SIMPLE', createdAt: '', ...entry });
+  const request = fake.sentOn('FETCH_DATA_REQUEST').slice(before)[0];
+  return { request, tab: getSelectedTab(tabs.getState())!, query: query.getState() };
+}
+
+test('filters run as they ran before, and leave the statement alone that is being typed', () => {
+  const scan = replay({ sorvantaParams: rows });
+  expect(scan.request?.operationType).toBe('SCAN');
+  const usedIndex = { IndexName: 'ByCustomer', KeySchema: [] };
+  const query = replay({ sorvantaParams: rows, usedIndex });
+  expect(query.request?.params?.IndexName).toBe('ByCustomer');
+  expect(query.query.sqlQuery).toBe('typed');
+});
+
+test('statements that write are shown, and the user runs them', () => {
+  const sqlQuery = 'DELETE FROM Orders; SELECT 1';
+  const { request, tab, query } = replay({ sqlQuery });
+  expect([tab.filteringType, query.sqlQuery, request?.sql]).toEqual(['SQL', sqlQuery, undefined]);
+  expect(fake.sentOn('EXECUTE_STATEMENT_REQUEST')).toEqual([]);
+});
+
+test('parameters that cannot be read are shown and ask for nothing', () => {
+  const { request, tab, query } = replay({ query: '{"Limit": ' });
+  expect([tab.filteringType, query.rawQuery, request]).toEqual(['QUERY', '{"Limit": ', undefined]);
+});
+
+test('a query of another table opens a tab for it', () => {
+  const tablePath = 'home#us-east-1#Customers';
+  const { tab } = replay({ tablePath, sorvantaParams: rows });
+  expect(tab).toMatchObject({ tablePath, profileName: 'home', initialFiltersValue: { filterExpressions: rows } });
+});
