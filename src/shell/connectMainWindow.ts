@@ -1,7 +1,7 @@
 import { createRequire } from 'node:module';
 import { ProfileStore } from '../backend/connections/store/ProfileStore';
 import { logger } from '../backend/logging/logger';
-import { registerBackendHandlers } from '../backend/messaging/registerBackendHandlers';
+import { type BackendServices, registerBackendHandlers } from '../backend/messaging/registerBackendHandlers';
 import { productLinks } from '../shared/productLinks';
 import { applicationMenu } from './applicationMenu';
 import { setApplicationMenu } from './desktop/menu/setApplicationMenu';
@@ -15,7 +15,12 @@ import type { ProgramSettings } from './ProgramSettings';
 import { applyTheme, themeName } from './systemTheme';
 
 /** Puts the backend behind the main window and loads its page. What belongs to the window ends with it. */
-export function connectMainWindow(app: ShellApp, window: ShellWindow, settings: ProgramSettings): void {
+export function connectMainWindow(
+  app: ShellApp,
+  window: ShellWindow,
+  settings: ProgramSettings,
+  services: BackendServices,
+): void {
   const send = createLoggedSender(window);
   const syncOsTheme = () => {
     if (window.isDestroyed()) return;
@@ -31,7 +36,7 @@ export function connectMainWindow(app: ShellApp, window: ShellWindow, settings: 
 
   const store = new ProfileStore(send, app.channels);
   logger.info('Main Window created!');
-  const wiring = registerBackendHandlers(store, send, app.channels);
+  const wiring = registerBackendHandlers(store, send, app.channels, services);
 
   /** For what has no place of its own to say that it failed. */
   const attempt = (failure: string, action: () => Promise<void>) => {

@@ -10,6 +10,7 @@ const data = { item: '{}', tablePath: 'a#b#c', tabKey: '1', keySchema: [], attri
 const saved = { params: {}, orgItem: {}, tablePath: 'a#b#c', tabKey: '1', keySchema: [] };
 
 let channels: MainChannels;
+let app: EventEmitter;
 let windows: ReturnType<typeof createFakeWindow>[];
 let removeChannels: () => void;
 const sendToMain = vi.fn();
@@ -20,6 +21,7 @@ function createFakeWindow(id: number) {
   const page = Object.assign(new EventEmitter(), {
     id,
     send: vi.fn(),
+    setAccelerators: vi.fn(),
     load: vi.fn(async () => {}),
     executeJavaScript: async () => {},
   });
@@ -38,18 +40,16 @@ beforeEach(() => {
   reportError.mockClear();
   channels = new MainChannels(reportError);
   windows = [];
-  const app = {
+  app = Object.assign(new EventEmitter(), {
     channels,
     theme: { prefersDark: () => true },
-    get windows() {
-      return windows as unknown as ShellWindow[];
-    },
+    windows: windows as unknown as ShellWindow[],
     createWindow: () => {
       const window = createFakeWindow(MAIN_PAGE + 1 + windows.length);
       windows.push(window);
       return window as unknown as ShellWindow;
     },
-  };
+  });
   removeChannels = registerDesktopChannels({
     app: app as unknown as ShellApp,
     sendToMain,
@@ -95,10 +95,20 @@ test('two windows that save at once get their own answers; only the successful o
   expect(first?.page.send).toHaveBeenCalledTimes(1);
 });
 
-test('nothing is relayed any more after the main window is gone, and what a page still sends is reported', () => {
+test('without a main window an item window hears at once that its item was not saved', () => {
+  const { page } = windows[0]!;
   removeChannels();
-  send(windows[0]!.page.id, 'SAVE_ITEM', saved);
+  send(page.id, 'SAVE_ITEM', { ...saved, requestId: 'save' });
   expect(sendToMain).not.toHaveBeenCalled();
+  expect(page.send).toHaveBeenCalledWith('SAVE_ITEM_RESULT', {
+    requestId: 'save',
+    success: false,
+    error: expect.stringContaining('Start Sorvanta again'),
+  });
+  // The next main window answers for itself.
+  app.emit('activated');
+  send(page.id, 'SAVE_ITEM', saved);
+  expect(page.send).toHaveBeenCalledTimes(1);
   expect(reportError.mock.calls).toEqual([['A message of the page reached nobody', { channel: 'SAVE_ITEM' }]]);
   reportError.mockClear();
 });

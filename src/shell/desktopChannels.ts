@@ -1,6 +1,8 @@
 import { logger } from '../backend/logging/logger';
+import { UI_COMMANDS } from '../shared/protocol/commands';
 import type { Listener, SendFunction } from '../shared/protocol/messaging';
 import type { EditorData } from '../shared/protocol/windows';
+import { parseAccelerator } from '../shared/text/accelerators';
 import { writeAutoUpdatesSetting } from './autoUpdates';
 import type { ShellApp, ShellWindow } from './desktop/types';
 import { applyTheme } from './systemTheme';
@@ -74,7 +76,21 @@ export function registerDesktopChannels(options: DesktopChannelOptions): () => v
     app.channels.removeListener('SAVE_ITEM', forwardSaveItem);
     app.channels.removeListener('SAVE_ITEM_RESULT', routeSaveItemResult);
     app.channels.removeListener('SET_AUTO_UPDATES', setAutoUpdates);
+    refuseSaves(app);
   };
+}
+
+/** Has item windows hear at once that nothing takes what they save, until the user opens the main window again. */
+function refuseSaves(app: ShellApp): void {
+  const refuse: Listener<'SAVE_ITEM'> = ({ sender }, { requestId }) => {
+    findWindowByContentsId(app, sender.id)?.page.send('SAVE_ITEM_RESULT', {
+      ...(requestId !== undefined && { requestId }),
+      success: false,
+      error: 'The main Sorvanta window is closed, and items are saved through it. Start Sorvanta again, then save.',
+    });
+  };
+  app.channels.on('SAVE_ITEM', refuse);
+  app.once('activated', () => app.channels.removeListener('SAVE_ITEM', refuse));
 }
 
 /** Opens one item of a table in a window of its own, which saves through the main window. */
@@ -89,6 +105,11 @@ async function openItemEditorWindow({ app, pageAddress }: DesktopChannelOptions,
   };
   app.channels.on('EDITOR_READY', sendData);
   window.once('closed', () => app.channels.removeListener('EDITOR_READY', sendData));
+
+  // It has no menu; the other keys are those of the main window.
+  const [saveKeys = ''] = UI_COMMANDS['UI/SAVE_CHANGES'].keys ?? [];
+  window.page.setAccelerators([{ id: 'save', ...parseAccelerator(saveKeys, process.platform === 'darwin') }]);
+  window.page.on('accelerator', () => window.page.send('UI/SAVE_CHANGES'));
 
   window.page.on('load-finished', () => {
     applyTheme(window, app.theme).catch(error => logger.warn('Failed to apply theme to the editor window', error));

@@ -39,10 +39,11 @@ export function startProgram(app: ShellApp, settings: ProgramSettings): Program 
 
   ssoClients.openExternal = openExternal;
   provideServices(app.services);
-  const secrets = new NamedSecrets(
-    new SecretStore([keyRing(settings.name), keyFile(join(settings.dataDirectory, 'secret.key'))], logger.warn),
-    openKeyValueStore(join(settings.dataDirectory, 'secrets')),
+  const secretStore = new SecretStore(
+    [keyRing(settings.name), keyFile(join(settings.dataDirectory, 'secret.key'))],
+    logger.warn,
   );
+  const secrets = new NamedSecrets(secretStore, openKeyValueStore(join(settings.dataDirectory, 'secrets')));
   app.channels.handle('READ_SECRET', (_event, request) => secrets.read(request));
   app.channels.handle('WRITE_SECRET', (_event, request) => secrets.write(request));
 
@@ -50,7 +51,7 @@ export function startProgram(app: ShellApp, settings: ProgramSettings): Program 
     logger,
     finishWork: finishWrites,
     connect: mainWindow => {
-      if (!mainWindow.isDestroyed()) connectMainWindow(app, mainWindow, settings);
+      if (!mainWindow.isDestroyed()) connectMainWindow(app, mainWindow, settings, { secrets: secretStore });
     },
   };
 }

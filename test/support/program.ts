@@ -21,6 +21,8 @@ export interface Program {
   readonly ended: Promise<number | null>;
   /** Starts the program once more for the same user, and gives the exit code of that second process. */
   startAgain(): Promise<number | null>;
+  /** Ends the program and not its browser, at once, as a crash would. */
+  kill(): void;
   /** Ends the program as the system would, and starts it anew in the same home. */
   restart(): Promise<Page>;
   stop(): Promise<void>;
@@ -54,6 +56,7 @@ export async function startProgram({ environment = {}, ...files }: ProgramOption
     },
     log: () => readFile(join(home.dataDirectory, 'logs', 'main.log'), 'utf8'),
     startAgain: () => run().exit,
+    kill: () => void running.child.kill('SIGKILL'),
     restart: async () => {
       await end();
       running = run();

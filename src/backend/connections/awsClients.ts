@@ -1,4 +1,5 @@
 import { Account } from '@aws-sdk/client-account';
+import { BedrockRuntime } from '@aws-sdk/client-bedrock-runtime';
 import { CloudWatch } from '@aws-sdk/client-cloudwatch';
 import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import { DynamoDBStreams } from '@aws-sdk/client-dynamodb-streams';
@@ -67,6 +68,7 @@ export const ssoOidcClient = shared(config => new SSOOIDC(config));
 export const accountClient = shared(config => new Account(config));
 export const cloudWatchClient = shared(config => new CloudWatch(config));
 export const serviceQuotasClient = shared(config => new ServiceQuotas(config));
+export const bedrockClient = shared(config => new BedrockRuntime(config));
 
 function shared<Options extends AwsClientOptions, Client extends { middlewareStack: MiddlewareUser }>(
   create: (config: AwsClientConfig, options: Options) => Client,

@@ -57,10 +57,6 @@ export class InstanceLock {
   }
 }
 
-function ignoreForeign(error: NodeJS.ErrnoException): void {
-  if (error.code !== 'EPERM') throw error;
-}
-
 async function ensureWritable(directory: string): Promise<void> {
   try {
     await mkdir(directory, { recursive: true, mode: 0o700 });
@@ -74,6 +70,10 @@ async function ensureWritable(directory: string): Promise<void> {
       { cause },
     );
   }
+}
+
+function ignoreForeign(error: NodeJS.ErrnoException): void {
+  if (error.code !== 'EPERM') throw error;
 }
 
 /** Where the system finds the socket: a short way around where the path is too long for it. */

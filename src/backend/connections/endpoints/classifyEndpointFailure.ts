@@ -57,7 +57,8 @@ const RULES: readonly Rule[] = [
   {
     errorCode: 'wrong-service',
     message: 'The port is open, but it did not return a DynamoDB-compatible response.',
-    applies: ({ contentType }) => Boolean(contentType) && !/json/i.test(contentType ?? ''),
+    applies: ({ codes, contentType }) =>
+      codes.includes('WebPageError') || (Boolean(contentType) && !/json/i.test(contentType ?? '')),
   },
   {
     errorCode: 'wrong-service',

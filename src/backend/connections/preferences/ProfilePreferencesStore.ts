@@ -55,6 +55,11 @@ export class ProfilePreferencesStore {
     });
   }
 
+  /** Has the next search include everything, as at the first start. */
+  clear(): Promise<void> {
+    return this.#inOrder(() => this.storage.clear());
+  }
+
   /** The choice as it is. */
   getPreferences(): Promise<ProfilePreferences> {
     return this.#inOrder(async () => (await this.#read()).preferences);

@@ -60,6 +60,9 @@ async function listTableNames({ profile, region, signal, timeoutMs }: TableNameL
     if (pageCount > MAX_PAGES || Date.now() > deadline) {
       throw new ExplainedError(`The list of tables did not end after ${names.size} names.`);
     }
+    if (!Array.isArray(TableNames) || TableNames.some(name => typeof name !== 'string')) {
+      throw new ExplainedError('The database answered with something else than a list of table names.');
+    }
     for (const name of TableNames) names.add(name);
   }
   return [...names];

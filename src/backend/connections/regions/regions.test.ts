@@ -137,6 +137,14 @@ describe('listing tables', () => {
     });
   });
 
+  test('takes nothing but names for names', async () => {
+    aws.clearScripts();
+    aws.script('ListTables', { reply: { TableNames: ['orders', { name: 'users' }] } });
+    const { tables, error } = await listRegionTables(createProfile(), 'us-east-1');
+    expect(tables).toEqual([]);
+    expect(error?.hint).toContain('something else than a list of table names');
+  });
+
   test('of a profile without keys fails and asks nobody', async () => {
     const region = await listRegionTables(createProfile({ credentials: undefined }), 'us-east-1');
     expect(region).toMatchObject({ tables: [], error: { code: 'AWS_CREDENTIALS_INVALID', region: 'us-east-1' } });

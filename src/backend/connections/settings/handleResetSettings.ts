@@ -1,13 +1,17 @@
 import type { Handler } from '../../../shared/protocol/messaging';
 import { redactSecrets } from '../../../shared/text/redaction';
 import { logger } from '../../logging/logger';
+import { profilePreferencesStore } from '../preferences/ProfilePreferencesStore';
 import { tableListCache } from '../regions/TableListCache';
 import { settingsStore } from './settingsStore';
 
-/** Forgets the settings of the backend and the tables that it remembers; each setting is read again at the next load of the profiles. */
+/**
+ * Forgets the settings of the backend, the choice of profiles and the tables that it remembers. All of it is read again
+ * at the next load of the profiles.
+ */
 export const handleResetSettings: Handler<'RESET_SETTINGS'> = async () => {
   try {
-    await Promise.all([settingsStore.clear(), tableListCache.clear()]);
+    await Promise.all([settingsStore.clear(), profilePreferencesStore.clear(), tableListCache.clear()]);
     return {};
   } catch (error) {
     logger.error('Failed to clear the settings', error);

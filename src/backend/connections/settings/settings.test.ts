@@ -3,6 +3,7 @@ import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { MessageEvent } from '../../../shared/protocol/messaging';
+import { profilePreferencesStore } from '../preferences/ProfilePreferencesStore';
 import { tableListCache } from '../regions/TableListCache';
 import { dataDirectory } from './dataDirectory';
 import { handleResetSettings } from './handleResetSettings';
@@ -64,17 +65,19 @@ test('a damaged value fails without showing what it holds', async () => {
   await expect(store.getItem('proxy')).rejects.toThrow('The stored value of "proxy" is damaged.');
 });
 
-test('clearing the settings leaves the other files of the data directory', async () => {
-  const preferences = openKeyValueStore(directory);
-  await preferences.setItem('profilePreferences', { version: 1 });
+test('a reset forgets all settings and the choice of profiles, and leaves the other files', async () => {
+  vi.stubEnv('HOME', directory);
+  const profiles = ['dev', 'prod'].map(name => ({ name }));
+  await profilePreferencesStore.reconcileDiscoveredProfiles(profiles);
+  await profilePreferencesStore.updateIncludedProfiles({ includedProfiles: ['dev'] });
   await writeFile(join(directory, 'auto-updates.json'), '{"enabled":false}');
   await settingsStore.setItem('excludedRegions', ['eu-south-1']);
   await tableListCache.set('dev', 'eu-west-1', ['orders']);
   expect(await handleResetSettings(event, undefined)).toEqual({});
   expect(await settingsStore.getItem('excludedRegions')).toBeUndefined();
   expect(await tableListCache.get('dev', 'eu-west-1')).toBeUndefined();
-  expect(await preferences.getItem('profilePreferences')).toEqual({ version: 1 });
-  await preferences.clear();
+  const { includedProfiles } = await profilePreferencesStore.reconcileDiscoveredProfiles(profiles);
+  expect(includedProfiles).toEqual(['dev', 'prod']);
   expect(await readFile(join(directory, 'auto-updates.json'), 'utf8')).toContain('false');
 });
 

@@ -6,6 +6,7 @@ import {
   startBackendSession,
   tableNameOf,
 } from '../../../../test/support/backendSession';
+import { startFakeAws } from '../../../../test/support/fakeAws';
 import { startTableServer } from '../../../../test/support/tableServer';
 import type { ProfileSummary } from '../../../shared/protocol/connections';
 import { parseTablePath } from '../../../shared/text/tablePath';
@@ -133,6 +134,17 @@ role_arn = ${READER}
     expect('regions' in result && stateOf(result)).toBe(tableNameOf('111122223333', 'us-east-1'));
   }
   expect(await readFile(session.home.path('runs'), 'utf8')).toBe('run\n');
+});
+
+test('a database that is found by chance comes when it comes, and holds up nobody', async () => {
+  const database = await startFakeAws({ delayMs: 300, tables: 'shared' });
+  session = await startBackendSession({ credentials: keysSection('quick') });
+  await session.send('PROFILES_REQUEST', { offlineConfig: { port: database.port } });
+  expect(session.eventsOn('PROFILES_RESULT')[0]?.map(({ name }) => name)).toEqual(['quick']);
+  const { name } = await session.eventOn('PROFILE_RESULT', result => 'regions' in result && result.localEndpoint);
+  expect(name).toContain(`:${database.port}`);
+  expect(session.store.profiles.has(name)).toBe(true);
+  await database.close();
 });
 
 test('profiles behind a dead line are shown as failed, not as loaded', { timeout: 15_000 }, async () => {

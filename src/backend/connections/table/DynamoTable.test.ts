@@ -54,6 +54,20 @@ const order: Item = {
   ['__proto__']: { ['__proto__']: 'kept' },
 };
 
+test.each<[answer: string, Table: unknown]>([
+  ['nothing', undefined],
+  ['no key', { TableName, AttributeDefinitions: [] }],
+  [
+    'an index without a key',
+    { KeySchema: [{ AttributeName: 'id' }], AttributeDefinitions: [], GlobalSecondaryIndexes: [{ IndexName: 'a' }] },
+  ],
+])('a database that describes a table with %s is told apart from DynamoDB', async (_answer, Table) => {
+  const before = table.tableDesc;
+  aws.script('DescribeTable', { reply: { Table } });
+  await expect(table.describeTable()).rejects.toThrow('did not describe table orders');
+  expect(table.tableDesc).toBe(before);
+});
+
 async function attempts(operation: string, work: () => Promise<unknown>): Promise<{ calls: number; code?: string }> {
   const before = aws.callsOf(operation).length;
   const code = await work().then(

@@ -18,6 +18,7 @@ import {
   type LosslessEach,
   mapMembers,
 } from './losslessRequests';
+import { readTableDescription } from './readTableDescription';
 import { withConflictItemReturn } from './returnedItems';
 import { sendForItems } from './sendForItems';
 
@@ -88,8 +89,7 @@ export class DynamoTable {
         logger.error('Failed to get table TTL description', error, this.tableName);
       }),
     ]);
-    // The SDK calls every member optional; the service always sends those that our type requires.
-    this.tableDesc = Table as TableDescription;
+    this.tableDesc = readTableDescription(Table, this.tableName);
     const TimeToLiveDescription = timeToLive?.TimeToLiveDescription;
     return { Table: this.tableDesc, ...(TimeToLiveDescription && { TimeToLiveDescription }) };
   }

@@ -13,9 +13,12 @@ import { proposeStart, withExtension } from './savePath';
 export class FileDialogs {
   readonly #busyPages = new WeakSet<ShellPage>();
   /** Where the user saved last. */
-  #directory = homedir();
+  #directory: string;
 
-  constructor(private readonly system: DialogSystem) {}
+  /** SORVANTA_SAVE_DIRECTORY is for a program whose home directory is not the user's. */
+  constructor(private readonly system: DialogSystem) {
+    this.#directory = system.environment.SORVANTA_SAVE_DIRECTORY || homedir();
+  }
 
   /** Also asks before a file is replaced. Whoever gets the path may write there. */
   async showSaveDialog(page: ShellPage, request: unknown): Promise<SaveDialogResult> {

@@ -49,6 +49,13 @@ test.each([
   ]);
 });
 
+test('a program with a home of its own can propose the real one', async () => {
+  await programs.add('zenity', { output: join(directory, 'a.json') });
+  const environment = { ...programs.environment, SORVANTA_SAVE_DIRECTORY: directory };
+  await new FileDialogs({ platform: 'linux', environment }).showSaveDialog(fakePage(), { defaultPath: 'a', filters });
+  expect(await programs.calls('zenity')).toEqual([expect.arrayContaining([`--filename=${directory}/a.json`])]);
+});
+
 test('an added extension must not replace a file that the dialog did not ask about', async () => {
   await writeFile(join(directory, 'orders.json'), 'precious');
   const [no, cancel] = [{ exitCode: 1 }, { exitCode: 1 }];
