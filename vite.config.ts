@@ -1,13 +1,29 @@
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
-import { defineConfig } from 'vite';
+import { defineConfig, type Plugin } from 'vite';
+
+/** As the program itself does: only the place of the user's scripts may run code that is made at run time. */
+const scriptPolicy: Plugin = {
+  name: 'script-policy',
+  configureServer({ middlewares }) {
+    middlewares.use((request, response, next) => {
+      if (request.url?.includes('/scriptWorker.ts?')) {
+        // Here the worker comes in several files.
+        const policy =
+          "default-src 'none'; script-src 'self' 'unsafe-eval'; connect-src http://sorvanta.localhost/modules";
+        response.setHeader('Content-Security-Policy', policy);
+      }
+      next();
+    });
+  },
+};
 
 /** The interface: one page for the desktop windows, the item-editor windows and the user's own browser. */
 export default defineConfig({
   root: 'src/interface',
   // Served from several addresses, so every path in the page is relative.
   base: './',
-  plugins: [react(), tailwindcss()],
+  plugins: [react(), tailwindcss(), scriptPolicy],
   worker: { format: 'es' },
   build: {
     outDir: '../../dist/build',

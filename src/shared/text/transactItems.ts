@@ -1,4 +1,5 @@
 import { type Item, keyFingerprint } from '../values';
+import { isObject } from '../values/tags';
 
 const MAX_TRANSACTION_ACTIONS = 100;
 
@@ -56,14 +57,14 @@ function readKey(
   tableName: string,
   keyNames: readonly string[],
 ) {
-  if (!isRecord(action)) throw new Error(`${subject} must be a JSON object.`);
+  if (!isObject(action)) throw new Error(`${subject} must be a JSON object.`);
   const [kind = '', ...others] = Object.keys(action);
   const { actions } = KINDS[type];
   if (others.length > 0 || !actions.includes(kind)) {
     throw new Error(`${subject} must contain exactly one ${actions.join(', ')} operation.`);
   }
   const operation = action[kind];
-  if (!isRecord(operation)) throw new Error(`${subject} ${kind} value must be a JSON object.`);
+  if (!isObject(operation)) throw new Error(`${subject} ${kind} value must be a JSON object.`);
   const { TableName = tableName } = operation;
   if (TableName !== tableName) {
     throw new Error(
@@ -72,14 +73,10 @@ function readKey(
   }
   const member = kind === 'Put' ? 'Item' : 'Key';
   const item = operation[member];
-  if (!isRecord(item)) throw new Error(`${subject} ${kind} requires a ${member} object.`);
+  if (!isObject(item)) throw new Error(`${subject} ${kind} requires a ${member} object.`);
   const missing = keyNames.find(name => !Object.hasOwn(item, name));
   if (missing !== undefined) {
     throw new Error(`${subject} ${kind}.${member} is missing key attribute "${missing}".`);
   }
   return Object.fromEntries(keyNames.map(name => [name, item[name]]));
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

@@ -131,9 +131,7 @@ test.each([
 });
 
 test('rows of any form are shown', async () => {
-  await run(
-    'const transform = ([record]) => [{ sum: NaN, twice: [1] }, { twice: [1] }, { twice: [1] }, null, "text", db.get]',
-  );
+  await run('const transform = () => [{ sum: NaN, twice: [1] }, { twice: [1] }, { twice: [1] }, null, "text", db.get]');
   await expect.poll(rows).toBe(6);
   expect(await names()).toEqual(['sum', 'twice', 'value']);
   expect(await cell('text').count()).toBe(1);

@@ -6,7 +6,7 @@ import { platform } from '../../platform';
 import { notifyError } from '../../state/Notifications';
 import type { TabRecord } from '../../state/tabs';
 import { useSaveResults } from '../../state/useSaveResults';
-import { Button, CodeEditor, NativeSelect, PanelFrame, Spinner } from '../../ui';
+import { Button, CodeEditor, NativeSelect, PanelFrame } from '../../ui';
 import { executeShortcutLabel } from '../filters/executeShortcutLabel';
 import { QueryStateContext } from '../query/state/QueryStateContext';
 import { exportTerminalScript } from './exporting/exportTerminalScript';
@@ -66,6 +66,17 @@ export function Terminal({ tab, terminal }: TerminalProps) {
           </strong>
         )}
         <span className="flex-1" />
+        {isRunning && (
+          // Most scripts end before anybody could read this.
+          <span className="flex animate-[appear_1ms_300ms_both] items-center gap-1.5">
+            <span role="status" className="text-bar text-soft">
+              Running...
+            </span>
+            <Button size="xs" icon={Square} onClick={stop}>
+              Stop
+            </Button>
+          </span>
+        )}
         <Button
           size="xs"
           icon={Download}
@@ -73,25 +84,17 @@ export function Terminal({ tab, terminal }: TerminalProps) {
         >
           Export as
         </Button>
-        {isRunning ? (
-          <>
-            <Spinner label="Running..." />
-            <Button size="xs" icon={Square} onClick={stop}>
-              Stop
-            </Button>
-          </>
-        ) : (
-          <Button
-            size="xs"
-            variant="accent"
-            icon={Play}
-            title={`Run (${executeShortcutLabel()})`}
-            aria-keyshortcuts="Meta+Enter Control+Enter"
-            onClick={run}
-          >
-            Run
-          </Button>
-        )}
+        <Button
+          size="xs"
+          variant="accent"
+          icon={Play}
+          title={`Run (${executeShortcutLabel()})`}
+          aria-keyshortcuts="Meta+Enter Control+Enter"
+          isLoading={isRunning}
+          onClick={run}
+        >
+          Run
+        </Button>
         <Button size="xs" onClick={() => void withFormatted(() => text, setText)}>
           Format
         </Button>

@@ -20,7 +20,10 @@ export interface TerminalState {
   output: readonly Item[] | undefined;
 }
 
-/** The user's own script for the items of a tab. It lives on while nobody looks at it. */
+/**
+ * The user's own script for the items of a tab, which gets them without unsaved changes: putting an item back must not
+ * save these. It lives on while nobody looks at it.
+ */
 export function useTerminal(tab: TabRecord, items: Iterable<Item>): TerminalState {
   const { tablePath, schema, streamId, isStreaming } = tab;
   const { dispatch } = useContext(TabsContext.storeContext);

@@ -82,15 +82,30 @@ export type BulkUpdateReply = BulkUpdateResult | { requestId: string; cancelled:
 
 export interface BulkUpdateResult {
   requestId: string;
-  /** Distinct keys to update. */
+  /** Distinct keys to update. Those that were neither updated nor failed were not tried. */
   total: number;
-  /** `before` is the item as it was; absent when there was none. */
-  updated: { key: Item; before?: Item | undefined }[];
-  failed: { key: Item; error: BulkUpdateError; conditionFailed: boolean }[];
+  /** The progress events have brought the items. */
+  updated: number;
+  failed: number;
+  /** The first of those that failed. */
+  failures: BulkUpdateFailure[];
   cancelled: boolean;
   durationMs: number;
   /** Ended the run early or left items out. */
   error?: BulkUpdateError | undefined;
+}
+
+export interface BulkUpdateFailure {
+  key: Item;
+  error: BulkUpdateError;
+  /** The item is gone or does not meet the condition, and is as it was. */
+  conditionFailed: boolean;
+}
+
+/** `before` is the item as it was; absent when there was none. */
+export interface BulkUpdateChange {
+  key: Item;
+  before?: Item | undefined;
 }
 
 export interface BulkUpdateProgress {
@@ -103,6 +118,8 @@ export interface BulkUpdateProgress {
   updated: number;
   failed: number;
   cancelled: boolean;
+  /** What was updated since the last event: an answer with all of it could be too large to arrive. */
+  changes: BulkUpdateChange[];
 }
 
 export type BulkUpdateError = CopyError;

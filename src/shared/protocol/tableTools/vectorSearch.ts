@@ -24,7 +24,12 @@ export type VectorQuery =
       modelConfirmed: boolean;
     };
 
-export type EmbeddingModelId = 'amazon.titan-embed-text-v2:0' | 'amazon.titan-embed-text-v1';
+/** The models that turn texts into vectors, with the lengths of vector that each can make. */
+export const EMBEDDING_DIMENSIONS = {
+  'amazon.titan-embed-text-v2:0': [256, 512, 1024],
+  'amazon.titan-embed-text-v1': [1536],
+} as const;
+export type EmbeddingModelId = keyof typeof EMBEDDING_DIMENSIONS;
 
 /** Matches one attribute exactly. */
 export interface VectorSearchFilter {

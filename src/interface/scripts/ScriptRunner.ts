@@ -1,0 +1,68 @@
+import { platform } from '../platform';
+import type { MessageOfScript, MessageToScript, Script, ScriptOutcome } from './scriptMessages';
+import ScriptWorker from './worker/scriptWorker?worker';
+
+/**
+ * Runs scripts that were written while the program runs, one after the other, in a place of their own: they neither reach
+ * the page nor hold it up. What they ask of the database is asked for one table's profile and region.
+ */
+export class ScriptRunner {
+  #worker: Worker | undefined;
+  #end: ((outcome: ScriptOutcome) => void) | undefined;
+
+  constructor(private readonly tablePath: string) {}
+
+  get isRunning(): boolean {
+    return this.#end !== undefined;
+  }
+
+  /** Never fails. What a script started and did not wait for goes on after its end. */
+  run(script: Script): Promise<ScriptOutcome> {
+    this.#worker ??= this.#start();
+    this.#post(this.#worker, { kind: 'run', script });
+    return new Promise(resolve => {
+      this.#end = resolve;
+    });
+  }
+
+  /** Ends the script and all that it started, wherever it is. What it has asked of the database may still happen. */
+  stop(): void {
+    this.#worker?.terminate();
+    this.#worker = undefined;
+    this.#finish({ status: 'stopped' });
+  }
+
+  #start(): Worker {
+    const worker = new ScriptWorker();
+    worker.onmessage = ({ data }: MessageEvent<MessageOfScript>) => {
+      if (data.kind === 'end') this.#finish(data.outcome);
+      else void this.#ask(worker, data);
+    };
+    // Errors of the scripts themselves stay in there.
+    worker.onerror = () => {
+      this.#worker = undefined;
+      const text = 'The script could not be started. Restart Sorvanta and try again.';
+      this.#finish({ status: 'failed', text, hasMessage: true, wasPromise: false });
+    };
+    return worker;
+  }
+
+  async #ask(worker: Worker, { id, method, params }: MessageOfScript & { kind: 'call' }): Promise<void> {
+    try {
+      const request = { tablePath: this.tablePath, method, params };
+      const reply = await platform.channelClient.invoke('TERMINAL_DB_OPERATION', request);
+      this.#post(worker, { kind: 'reply', id, reply });
+    } catch (error) {
+      this.#post(worker, { kind: 'reply', id, failure: error instanceof Error ? error.message : String(error) });
+    }
+  }
+
+  #post(worker: Worker, message: MessageToScript): void {
+    worker.postMessage(message);
+  }
+
+  #finish(outcome: ScriptOutcome): void {
+    this.#end?.(outcome);
+    this.#end = undefined;
+  }
+}

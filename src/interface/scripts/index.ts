@@ -1,0 +1,2 @@
+export { ScriptRunner } from './ScriptRunner';
+export type { Script, ScriptOutcome, TerminalScope } from './scriptMessages';
