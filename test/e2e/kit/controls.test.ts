@@ -20,6 +20,7 @@ test.each(['light', 'dark'])('every text can be read in the %s theme', async the
   await kit.page.mouse.move(1, 1);
   // The code editor colours its text some time after it is there.
   await kit.page.locator('.bracket-highlighting-1').first().waitFor();
+  await kit.page.getByText("'paid'", { exact: true }).waitFor();
   await section('Menus and popovers').getByRole('button', { name: 'Export' }).press('Enter');
   expect(await findFaintTexts(kit.page)).toEqual([]);
 });

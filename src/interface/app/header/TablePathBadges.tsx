@@ -47,7 +47,7 @@ export function TablePathBadges({ tablePath, ...features }: TablePathBadgesProps
         </Button>
       </Tooltip>
       {/* Behind the path, which would move when they come. */}
-      <div className="flex shrink-0 items-center gap-1.5">
+      <div className="flex shrink-0 items-center gap-1.5 @max-[260px]:hidden">
         {badges.map(({ name, tooltip, icon }) => (
           <Tooltip key={name} title={tooltip} placement="bottom" delay={TOOLTIP_DELAY}>
             <TooltipTrigger aria-label={name}>{renderIcon(icon, 'size-3.5')}</TooltipTrigger>

@@ -3,7 +3,7 @@ import { notifyInfo, notifyWarning } from '../../state/Notifications';
 import { ItemOperationsContext } from '../../state/operations';
 import { getSelectedTab, TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
-import { useIpcListener } from '../../utils/useIpcListener';
+import { useCommand } from '../../utils/useCommand';
 import { countOf } from '../countOf';
 
 export interface PendingChanges {
@@ -35,8 +35,9 @@ export function usePendingChanges(): PendingChanges {
     notifyWarning(`${countOf(pending.length, 'change')} discarded`);
     queue.dispatch({ type: 'DISCARD_ALL', tablePath });
   }
-  useIpcListener('UI/SAVE_CHANGES', save);
-  useIpcListener('UI/DISCARD_CHANGES', discard);
+  // The value of a cell that is being edited joins the changes first.
+  useCommand('UI/SAVE_CHANGES', () => queueMicrotask(save));
+  useCommand('UI/DISCARD_CHANGES', discard);
 
   return { count: pending.length, isSaving, save, discard };
 }

@@ -152,6 +152,13 @@ describe('without a profile', () => {
     expect(screen.getByText('Inspecting AWS profile setup...')).toBeTruthy();
   });
 
+  test('a retry stands where the text asks for it, also below a choice of profiles', () => {
+    openScreens();
+    endWithout({ ...found, code: 'unreadable_permissions', severity: 'error', nextAction: 'Allow it, then retry.' });
+    expect(screen.getByRole('button', { name: 'Load Profiles' })).toBeTruthy();
+    expect(screen.getByRole('button', { name: 'Retry' }).closest('details')).toBeNull();
+  });
+
   test('without a network the local databases come first', async () => {
     openScreens();
     endWithout({ code: 'offline_no_local', command: 'aws configure' });

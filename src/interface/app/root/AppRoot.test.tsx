@@ -51,6 +51,23 @@ test('writes on their way keep their manager while all profiles load again', () 
   expect(managers.built).toBe(1);
 });
 
+test('after a drawing error tabs and changes are as they were', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  managers.built = 0;
+  const window = openMainWindow();
+  press('orders');
+  press('Change an item');
+  const region = profileWith('dev').regions[0]!;
+  window.tell('REGION_RESULT', { profileName: 'dev', region: { ...region, tables: null as never } });
+  expect(screen.getByRole('heading').textContent).toBe('Something went wrong');
+  // Answers still arrive.
+  window.tell('REGION_RESULT', { profileName: 'dev', region });
+  press('Try again');
+  expect(screen.getByLabelText('Draft in orders')).toBeTruthy();
+  expect(screen.getByText('1 unsaved change')).toBeTruthy();
+  expect(managers.built).toBe(1);
+});
+
 describe('a session that ended', () => {
   test('repeats what it interrupted as soon as it is back', async () => {
     const window = openMainWindow();

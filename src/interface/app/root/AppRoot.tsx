@@ -15,10 +15,11 @@ import { Palette } from './Palette';
 import { requestProfileReload } from './session/profileReload';
 import { useBackendEvents } from './session/useBackendEvents';
 import { useSessionEvents } from './session/useSessionEvents';
+import { CrashBoundary } from './start/CrashBoundary';
 import { useFullStorageNotice } from './start/useFullStorageNotice';
 import { Workspace } from './Workspace';
 
-/** The main window: the profiles while they load, then the workspace. Writes and notices go on whichever is shown. */
+/** The main window: the profiles while they load, then the workspace. Writes and notices go on whatever is shown or fails. */
 export function AppRoot() {
   const store = useContext(TabsContext.storeContext);
   const isProfilesLoading = useStoreSelector(TabsContext, state => state.isProfilesLoading);
@@ -38,26 +39,30 @@ export function AppRoot() {
 
   return (
     <>
-      {isProfilesLoading && <ProfileLoadingScreen />}
-      {hasWorkspace && (
-        // What was typed into it is still there when the profiles were loaded again.
-        <Activity mode={isProfilesLoading ? 'hidden' : 'visible'}>
-          <FirstUseTour />
-          <Palette />
-          <Workspace
-            updatesManager={updatesManager}
-            isFilteringUIVisible={isFilteringUIVisible}
-            setFilteringUIVisible={setFilteringUIVisible}
-            onReloadProfile={reloadProfile}
-          />
-        </Activity>
-      )}
+      <CrashBoundary>
+        {isProfilesLoading && <ProfileLoadingScreen />}
+        {hasWorkspace && (
+          // What was typed into it is still there when the profiles were loaded again.
+          <Activity mode={isProfilesLoading ? 'hidden' : 'visible'}>
+            <FirstUseTour />
+            <Palette />
+            <Workspace
+              updatesManager={updatesManager}
+              isFilteringUIVisible={isFilteringUIVisible}
+              setFilteringUIVisible={setFilteringUIVisible}
+              onReloadProfile={reloadProfile}
+            />
+          </Activity>
+        )}
+      </CrashBoundary>
       <ReloadCancel />
       <UpdatesManagerHost onManager={setUpdatesManager} />
-      <DialogHost />
       <ToastContainer />
-      <ErrorDetails />
-      <ResetSettingsDialog />
+      <CrashBoundary>
+        <DialogHost />
+        <ErrorDetails />
+        <ResetSettingsDialog />
+      </CrashBoundary>
     </>
   );
 }

@@ -1,4 +1,5 @@
 import { memo, type ReactNode } from 'react';
+import { openDialog } from '../../state/dialogs';
 import { TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import type { UpdatesManager } from '../../workspace';
@@ -7,10 +8,12 @@ import {
   NoUsableProfileScreen,
   QueryStateProvider,
   type SectionProps,
+  SemanticSearchModal,
   sectionScreens,
   TableDetails,
 } from '../screens';
 import { NoTable } from './NoTable';
+import { useTableExports } from './useTableExports';
 
 export interface TabPanelProps extends SectionProps {
   isSelected: boolean;
@@ -34,6 +37,7 @@ export const TabPanel = memo(function TabPanel({
   const { tab } = section;
   const hasProfiles = useStoreSelector(TabsContext, state => state.profiles.length > 0);
   const { content, needsTable = false } = sectionScreens[tab.activeSection] ?? {};
+  const tableExports = useTableExports(tab);
   const isAboutTable = !content || needsTable;
   const obstacle = authView || (isAboutTable && !hasProfiles && <NoUsableProfileScreen />);
   const isCovered = Boolean(obstacle || content);
@@ -54,7 +58,13 @@ export const TabPanel = memo(function TabPanel({
                 isShown={isSelected && !isCovered}
                 updatesManager={updatesManager}
                 isFilteringUIVisible={isFilteringUIVisible}
-                details={<TableDetails schema={tab.schema} tablePath={tab.tablePath} />}
+                details={<TableDetails tab={tab} schema={tab.schema} />}
+                onFindSimilar={sourceItem =>
+                  openDialog(control => (
+                    <SemanticSearchModal {...control} tablePath={tab.tablePath} sourceItem={sourceItem} />
+                  ))
+                }
+                tableExports={tableExports}
               />
             </div>
           )}

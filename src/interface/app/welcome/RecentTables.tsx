@@ -28,6 +28,7 @@ export function RecentTables() {
           <li key={tablePath}>
             <button
               type="button"
+              aria-label={tableName ? `${tableName}, ${profileName} / ${region}` : undefined}
               className="flex w-full items-center gap-3 rounded-control px-2 py-1.5 text-left hover:bg-hover"
               onClick={() => dispatch({ type: 'NEW_TAB', tablePath, profileName })}
             >

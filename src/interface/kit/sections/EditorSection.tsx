@@ -62,6 +62,17 @@ export function EditorSection() {
           />
         </PanelFrame>
       </Sample>
+      <Sample name="statement">
+        <PanelFrame className="w-full">
+          <CodeEditor
+            aria-label="Statement"
+            language="sql"
+            height={40}
+            value={`SELECT COUNT(*) FROM "orders" WHERE status = 'paid' AND total > 50`}
+            options={{ readOnly: true }}
+          />
+        </PanelFrame>
+      </Sample>
       <ModalBase
         modalTitle="Edit Item"
         className="h-[70vh] sm:w-200"

@@ -3,6 +3,7 @@ import { type KeyboardEvent, type MouseEvent, useState } from 'react';
 import { IconButton } from '../actions/IconButton';
 import { classNames } from '../classNames';
 import { type PassedAttributes, present } from '../passedAttributes';
+import { ShortenedName } from '../text/ShortenedName';
 import { ComboBox } from './ComboBox';
 import { frameLook } from './fieldFrame';
 import type { ChoiceOption } from './OptionList';
@@ -58,9 +59,10 @@ export function MultiSelectChips({
         return (
           <span
             key={chosen}
+            title={label}
             className="flex h-6 min-w-0 max-w-56 items-center gap-0.5 rounded-control bg-sunken pr-0.5 pl-2 font-medium text-bar dark:bg-hover"
           >
-            <span className="truncate">{label}</span>
+            <ShortenedName name={label} />
             <IconButton
               icon={<X aria-hidden className="size-3" />}
               label={`Remove ${label}`}

@@ -50,7 +50,10 @@ export function useActiveCell<Row>({ scroller, layout, rowCount, rowKeys }: Acti
 }
 
 /** The index of the row that is nearest to where it was; nothing when it is gone. */
-function findRow({ rowIndex, rowKey }: ActiveCell, rowKeys: GridRows<string> | undefined): number | undefined {
+export function findRow(
+  { rowIndex, rowKey }: Pick<ActiveCell, 'rowIndex' | 'rowKey'>,
+  rowKeys: GridRows<string> | undefined,
+): number | undefined {
   if (rowKey === undefined || !rowKeys) return rowIndex;
   for (let distance = 0; distance <= Math.max(rowIndex, rowKeys.length - rowIndex); distance++) {
     if (rowKeys.at(rowIndex + distance) === rowKey) return rowIndex + distance;

@@ -67,7 +67,8 @@ export function Toast({ toast, isHidden, onFocusLost }: ToastProps) {
 function useTimeOnScreen(toast: ShownToast, isHeld: boolean): void {
   const rest = useRef({ toast, time: toast.duration });
   useEffect(() => {
-    if (isHeld) return;
+    // A timer would take an endless time for none.
+    if (isHeld || toast.duration === Number.POSITIVE_INFINITY) return;
     if (rest.current.toast !== toast) rest.current = { toast, time: toast.duration };
     const current = rest.current;
     const start = Date.now();

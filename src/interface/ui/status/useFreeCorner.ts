@@ -36,7 +36,7 @@ export function useFreeCorner(element: RefObject<HTMLElement | null>): Corner {
 
 function findFreeCorner({ width, height }: DOMRect): Corner {
   if (height === 0) return CORNERS[0];
-  const controls = document.querySelectorAll('[role=dialog] :is(button, a[href], input, select):not([inert] *)');
+  const controls = document.querySelectorAll('[role=dialog] :is(button, a[href], input, select):not([data-exiting] *)');
   const areas = Array.from(controls, control => control.getBoundingClientRect());
   const covered = CORNERS.map(corner => {
     const left = 'left' in corner ? corner.left : innerWidth - corner.right - width;

@@ -14,12 +14,15 @@ export function ConflictReports({ reports }: { reports: readonly ConflictReport[
   );
 }
 
-function ConditionalConflictDetails({ advice, details }: ConflictReport) {
+function ConditionalConflictDetails({ item, advice, details }: ConflictReport) {
   const { conflicts, reasons = [], itemUnavailableMessage } = details;
   const diff = conflicts.flatMap(conflict => conflict.diff);
   return (
     <article className="flex flex-col gap-4">
-      <p className="text-normal">{advice}</p>
+      <div>
+        {item && <p className="font-code text-bar text-faint wrap-anywhere">{item}</p>}
+        <p className="text-normal">{advice}</p>
+      </div>
       <div className="flex gap-2">
         {(['changed', 'added', 'removed'] as const).map(type => (
           <Badge key={type} tone={diffTone(type)} className="normal-case tracking-normal">
@@ -69,14 +72,14 @@ function Conflict({ conflict }: { conflict: ConflictRecord }) {
     <section className="flex flex-col gap-3 border-line border-t pt-4">
       <Heading>{`${action}${operationType}`}</Heading>
       {reasonMessage && <p className="text-soft">{reasonMessage}</p>}
+      {diff.length > 0 && <StructuralDiff diff={diff} />}
+      {diffTruncated && <p className="text-faint">Diff truncated after 200 entries.</p>}
       <div className="grid gap-3 sm:grid-cols-2">
         <ItemText title="Server-side item">
           {serverItem ? prettyJson(serverItem) : 'The service returned no item for this action.'}
         </ItemText>
         <ItemText title="Attempted item / change">{prettyJson(attempted)}</ItemText>
       </div>
-      {diff.length > 0 && <StructuralDiff diff={diff} />}
-      {diffTruncated && <p className="text-faint">Diff truncated after 200 entries.</p>}
     </section>
   );
 }
@@ -98,16 +101,19 @@ const toneLook = {
   warning: 'border-warn text-warn',
 };
 
+const columns = 'grid grid-cols-[5rem_1fr_1fr_1fr] gap-3 border-transparent border-l-3 px-2';
+
 function StructuralDiff({ diff }: { diff: readonly DiffEntry[] }) {
   return (
     <div>
       <SectionLabel as="h4">Structural diff</SectionLabel>
-      <ul className="mt-2 flex flex-col gap-1 font-code text-bar">
+      <div aria-hidden className={`${columns} mt-2 text-faint text-small`}>
+        <span className="col-start-3">In the table</span>
+        <span>This write</span>
+      </div>
+      <ul className="mt-1 flex flex-col gap-1 font-code text-bar">
         {diff.map(({ type, path, serverValue, attemptedValue }) => (
-          <li
-            key={path}
-            className={`grid grid-cols-[5rem_1fr_1fr_1fr] gap-3 border-l-3 bg-panel px-2 py-1 ${toneLook[diffTone(type)]}`}
-          >
+          <li key={path} className={`${columns} bg-panel py-1 ${toneLook[diffTone(type)]}`}>
             <strong className="font-semibold">{type.toUpperCase()}</strong>
             <span className="text-normal wrap-anywhere">{path}</span>
             <span className="whitespace-pre-wrap text-soft wrap-anywhere">{conflictValueText(serverValue)}</span>

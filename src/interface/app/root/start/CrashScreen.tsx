@@ -16,12 +16,12 @@ export function CrashScreen({ error, resetErrorBoundary }: FallbackProps) {
   const { issues } = productLinks;
 
   return (
-    <div role="alert" className="flex h-full items-center justify-center overflow-auto bg-ground p-6">
+    <div role="alert" className="fixed inset-0 z-40 flex items-center justify-center overflow-auto bg-ground p-6">
       <div className="flex max-h-full w-full max-w-160 flex-col gap-4">
         <Heading as="h1">Something went wrong</Heading>
         <p className="text-soft">
-          Sorvanta hit an unexpected error while rendering. Your AWS data is unaffected; unsaved edits in the current
-          tab may be lost.
+          Sorvanta hit an unexpected error while rendering. Your AWS data is unaffected. "Try again" keeps your tabs and
+          the changes that wait to be saved; a restart does not.
         </p>
         <PanelFrame className="flex min-h-24 bg-panel">
           <CodeBlock className="flex-1 select-text overflow-auto">{details}</CodeBlock>

@@ -2,6 +2,7 @@ import { ErrorModalProvider } from '../../../state/errorModal';
 import { ItemOperationsProvider } from '../../../state/operations';
 import { TabsProvider } from '../../../state/tabs';
 import { AppRoot } from '../AppRoot';
+import { CrashBoundary } from './CrashBoundary';
 import { ThemeProvider } from './ThemeProvider';
 import { WindowFrame } from './WindowFrame';
 
@@ -11,9 +12,11 @@ export function MainWindow() {
       <ErrorModalProvider>
         <TabsProvider>
           <ItemOperationsProvider>
-            <ThemeProvider>
-              <AppRoot />
-            </ThemeProvider>
+            <CrashBoundary>
+              <ThemeProvider>
+                <AppRoot />
+              </ThemeProvider>
+            </CrashBoundary>
           </ItemOperationsProvider>
         </TabsProvider>
       </ErrorModalProvider>

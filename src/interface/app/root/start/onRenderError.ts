@@ -1,10 +1,12 @@
-import type { ErrorInfo } from 'react';
 import { redactForPage } from '../../../platform/redactForPage';
 import { getSetting } from '../../../utils/SettingsProvider';
 import { crashReporter } from './crashReporter';
 
-/** Logs a crash and reports it, unless the user wants no reports. */
-export function onRenderError(error: unknown, { componentStack }: ErrorInfo): void {
+/** Hears of every failure to draw a part of the page. Logs and reports it, unless the user wants no reports. */
+export function onRenderError(
+  error: unknown,
+  { componentStack }: { componentStack?: string | null | undefined },
+): void {
   console.error('Unhandled render error', error, componentStack);
   if (getSetting('disableCrashAnalytics')) return;
   try {
