@@ -14,7 +14,7 @@ export function notifyError(message: unknown, title?: string, details?: () => Sh
     <>
       {title && <strong className="block font-semibold">{title}</strong>}
       {text}
-      {details && <ErrorDetailsButton details={details} />}
+      {details && <DetailsButton label="Show Error Details" details={details} />}
     </>,
     { kind: 'error', id: toastId('error', subject ? [subject] : [title, text, details !== undefined]) },
   );
@@ -30,17 +30,26 @@ export function notifyInfo(message: string, onChangeProfiles?: () => void): void
   );
 }
 
-export function notifyWarning(message: string, subject = message): void {
-  showToast(message, { kind: 'warning', id: toastId('warning', [subject]) });
+/** `comparison` shows what the table holds against what the user wanted. */
+export function notifyWarning(message: string, subject = message, comparison?: () => ShowModal): void {
+  const content = comparison ? (
+    <>
+      {message}
+      <DetailsButton label="Compare" details={comparison} />
+    </>
+  ) : (
+    message
+  );
+  showToast(content, { kind: 'warning', id: toastId('warning', [subject]) });
 }
 
 export function notifySuccess(message: string): void {
   showToast(message, { kind: 'success', id: toastId('success', [message]) });
 }
 
-function ErrorDetailsButton({ details }: { details: () => ShowModal }) {
+function DetailsButton({ label, details }: { label: string; details: () => ShowModal }) {
   const { dispatch } = useContext(ErrorModalContext);
-  return <ToastButton label="Show Error Details" onClick={() => dispatch(details())} />;
+  return <ToastButton label={label} onClick={() => dispatch(details())} />;
 }
 
 function ToastButton({ label, onClick }: { label: string; onClick: () => void }) {

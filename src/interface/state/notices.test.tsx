@@ -61,7 +61,7 @@ test('every save asks for its file, and only its own result is told', async () =
   fake.saveDialogs.push(...chosen.map(filePath => ({ canceled: false, filePath })));
   await act(async () => {
     await result.current.saveAsJSON(items);
-    await result.current.saveAsCSV(items);
+    await result.current.saveAsCSV(items, 'There are more.');
     await result.current.saveAsCSVorJSON(items);
     await result.current.saveAsCSVorJSON(items);
     await result.current.saveAsJSONDocument({ a: 1 });
@@ -92,8 +92,10 @@ test('every save asks for its file, and only its own result is told', async () =
     fake.emit('SAVE_RESULTS_RESULT', { requestId: 'another', fileName, error: 'Not ours' });
     fake.emit('SAVE_RESULTS_RESULT', { requestId, fileName, error: 'Disk full' });
     fake.emit('SAVE_RESULTS_RESULT', { requestId, fileName, status: 'OK' });
+    fake.emit('SAVE_RESULTS_RESULT', { requestId: requests[1]!.requestId, fileName: '/b.csv', status: 'OK' });
   });
   await screen.findByText('Disk full');
   expect(screen.queryByText('Not ours')).toBeNull();
-  expect(screen.queryByText('File saved!')).toBeNull();
+  await screen.findByText('Saved 1 item to /b.csv. There are more.');
+  expect(screen.queryByText(/a\.json/)).toBeNull();
 });

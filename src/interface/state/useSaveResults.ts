@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { FileFilter, SaveDialogOptions } from '../../shared/protocol/dialogs';
-import type { ExportFormat, SaveResultsResult } from '../../shared/protocol/tables';
+import type { ExportFormat } from '../../shared/protocol/tables';
 import type { LosslessValue } from '../../shared/values';
 import { type ChannelSender, type ChannelSource, platform } from '../platform';
 import { listenIpc } from '../utils/listenIpc';
@@ -10,12 +10,12 @@ import { notifyError, notifyInfo, notifySuccess } from './Notifications';
 type Items = Pick<readonly LosslessValue[], 'length' | typeof Symbol.iterator>;
 type Contents = { items: LosslessValue[]; format: ExportFormat } | { contents: string };
 
-/** All but the last ask the user for the file. Each save ends with one notification. */
+/** All but the last ask the user for the file. Each save ends with one notification, which also gives the `note`. */
 export interface SaveResults {
-  saveAsJSON(items: Items): Promise<void>;
-  saveAsCSV(items: Items | undefined): Promise<void>;
+  saveAsJSON(items: Items, note?: string): Promise<void>;
+  saveAsCSV(items: Items | undefined, note?: string): Promise<void>;
   /** The ending of the chosen file decides. */
-  saveAsCSVorJSON(items: Items | undefined): Promise<void>;
+  saveAsCSVorJSON(items: Items | undefined, note?: string): Promise<void>;
   /** Any value, as indented JSON. */
   saveAsJSONDocument(value: unknown): Promise<void>;
   saveAsJS(text: string): Promise<void>;
@@ -29,47 +29,60 @@ const JS_FILES: FileFilter = { name: 'JS', extensions: ['js'] };
 
 /** Saves items and texts to files that the user chooses, and reports how it went as long as the component is shown. */
 export function useSaveResults(messages: ChannelSender & ChannelSource): SaveResults {
-  const [unanswered] = useState(() => new Set<string>());
+  /** What to say of each save that works. */
+  const [unanswered] = useState(() => new Map<string, string>());
 
   useEffect(
     () =>
       listenIpc(messages, 'SAVE_RESULTS_RESULT', (_event, result) => {
-        if (unanswered.delete(result.requestId)) notifyOutcome(result);
+        const success = unanswered.get(result.requestId);
+        if (success === undefined) return;
+        unanswered.delete(result.requestId);
+        if (result.error) notifyError(result.error, 'Export failed');
+        else notifySuccess(success);
       }),
     [messages, unanswered],
   );
 
   return useMemo(
     () =>
-      savesWith((fileName, contents) => {
+      savesWith((fileName, contents, note) => {
         const requestId = `save-${Date.now()}-${randomId()}`;
-        unanswered.add(requestId);
+        unanswered.set(requestId, successText(fileName, contents, note));
         messages.send('SAVE_RESULTS_REQUEST', { requestId, fileName, ...contents });
       }),
     [messages, unanswered],
   );
 }
 
-function savesWith(write: (fileName: string, contents: Contents) => void): SaveResults {
-  async function save(dialog: SaveDialogOptions, contentsFor: (path: string) => Contents | undefined): Promise<void> {
+function savesWith(write: (fileName: string, contents: Contents, note?: string) => void): SaveResults {
+  async function save(
+    dialog: SaveDialogOptions,
+    contentsFor: (path: string) => Contents | undefined,
+    note?: string,
+  ): Promise<void> {
     const path = await chooseFile(dialog);
     const contents = path && contentsFor(path);
-    if (contents) write(path, contents);
+    if (contents) write(path, contents, note);
   }
 
   return {
-    saveAsJSON: items =>
-      save({ title: 'Save as JSON', filters: [JSON_FILES] }, () => ({ items: [...items], format: 'json' })),
-    saveAsCSV: async items => {
+    saveAsJSON: (items, note) =>
+      save({ title: 'Save as JSON', filters: [JSON_FILES] }, () => ({ items: [...items], format: 'json' }), note),
+    saveAsCSV: async (items, note) => {
       if (!items?.length) return notifyInfo('Please select records first');
-      return save({ title: 'Save as CSV', filters: [CSV_FILES] }, () => ({ items: [...items], format: 'csv' }));
+      return save({ title: 'Save as CSV', filters: [CSV_FILES] }, () => ({ items: [...items], format: 'csv' }), note);
     },
-    saveAsCSVorJSON: (items = []) =>
-      save({ title: 'results.csv', filters: [CSV_FILES, JSON_FILES] }, path => {
-        const format = formatOf(path);
-        if (!format) notifyError('Export path must end in .json or .csv', 'Export failed');
-        return format && { items: [...items], format };
-      }),
+    saveAsCSVorJSON: (items = [], note) =>
+      save(
+        { title: 'results.csv', filters: [CSV_FILES, JSON_FILES] },
+        path => {
+          const format = formatOf(path);
+          if (!format) notifyError('Export path must end in .json or .csv', 'Export failed');
+          return format && { items: [...items], format };
+        },
+        note,
+      ),
     saveAsJSONDocument: value =>
       save({ title: 'Save as JSON', filters: [JSON_FILES] }, () => ({
         contents: `${JSON.stringify(value, null, 2)}\n`,
@@ -106,7 +119,8 @@ function formatOf(path: string): ExportFormat | undefined {
   return ending === 'json' || ending === 'csv' ? ending : undefined;
 }
 
-function notifyOutcome({ error }: SaveResultsResult): void {
-  if (error) notifyError(error, 'Export failed');
-  else notifySuccess('File saved!');
+function successText(path: string, contents: Contents, note = ''): string {
+  const count = 'items' in contents ? contents.items.length : undefined;
+  const what = count === undefined ? 'Saved' : `Saved ${count.toLocaleString()} ${count === 1 ? 'item' : 'items'}`;
+  return `${what} to ${path}. ${note}`.trimEnd();
 }

@@ -82,6 +82,9 @@ test('one save changes capacity, an index, time to live, tags and the policy, an
   });
   await button('Save settings').click();
   await dialog.getByRole('list', { name: 'Update progress' }).getByText('Waiting for DynamoDB').waitFor();
+  // The save goes on without its dialog.
+  await button('Close Table Settings').click();
+  await dialog.waitFor({ state: 'hidden' });
   await page.getByText('Table settings updated (5 steps)').waitFor();
 
   expect(await colleague.describeTable({ TableName })).toMatchObject({

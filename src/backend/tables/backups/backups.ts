@@ -72,7 +72,7 @@ export async function deleteBackup(table: DynamoTable, arn: string): Promise<Bac
   return listAgain(table);
 }
 
-/** The change before it was made, whatever becomes of the list. */
+/** The change has been made by now: it counts even when the new list cannot be read. */
 async function listAgain(table: DynamoTable): Promise<BackupSummary[] | undefined> {
   try {
     return await listBackups(table);

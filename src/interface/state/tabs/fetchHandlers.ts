@@ -41,7 +41,7 @@ export const fetchHandlers = {
   // The tab keeps the id of the stream, by which it knows pages that were already on their way.
   PAUSE_STREAM: (state, { streamId }) => {
     const tab = streamId ? state.tabs.find(candidate => candidate.streamId === streamId) : undefined;
-    if (!tab || !streamId) return state;
+    if (!tab || !streamId || !(tab.isStreaming || tab.isDataLoading)) return state;
     platform.channelClient.send('PAUSE_STREAM_REQUEST', streamId);
     const stats = tab.stats && { ...tab.stats, stopReason: 'cancelled' as const, stopLimit: undefined };
     return replaceTab(state, { ...tab, isDataLoading: false, isStreaming: false, stats });

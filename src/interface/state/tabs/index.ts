@@ -24,4 +24,5 @@ export {
   lastReadOf,
 } from './selectors';
 export { TabsContext, TabsProvider } from './TabsContext';
+export { createTab } from './tabRecord';
 export type * from './types';

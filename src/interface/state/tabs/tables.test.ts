@@ -237,6 +237,13 @@ test.each([
   expect(fake.sentOn('FETCH_DATA_REQUEST')).toHaveLength(3);
 });
 
+test('what is read to its end was not cut short by a late pause', () => {
+  const request = openTable(ORDERS);
+  answer(request, [{ pk: 'x' }]);
+  store.dispatch({ type: 'PAUSE_STREAM', streamId: request.streamId });
+  expect(selectedTab().stats?.stopReason).toBeUndefined();
+});
+
 test('switching streaming off ends a running stream at its next page', () => {
   const request = openTable(ORDERS);
   answer(request, [{ pk: 'x' }], { willStreamMore: true });

@@ -1,0 +1,134 @@
+import Download from 'lucide-react/icons/download';
+import { useRef, useState } from 'react';
+import { parseTablePath } from '../../../shared/text/tablePath';
+import { platform } from '../../platform';
+import type { DialogControl } from '../../state/dialogs';
+import { notifyError, notifyInfo } from '../../state/Notifications';
+import { Button, ModalBase, ModalBody, ModalFooter, RadioGroup } from '../../ui';
+import { formatBytes } from '../../workspace';
+import { ExportOutcome } from './ExportOutcome';
+import { type S3Destination, S3DestinationFields } from './S3DestinationFields';
+import { isS3Destination } from './s3Destination';
+import { useTableExport } from './useTableExport';
+
+const TO_FILE = 'Regular - Scan and save to local file';
+const TO_S3 = "Using 'Export to S3' feature";
+const BYTES_PER_MINUTE = 60 * 1024 ** 2;
+
+interface Choice extends S3Destination {
+  method: typeof TO_FILE | typeof TO_S3;
+}
+
+/** What the user chose last, for the next time. */
+let lastChoice: Choice = { method: TO_FILE, path: '', bucketOwner: '', format: 'DYNAMODB_JSON' };
+
+export interface ExportTableModalProps extends DialogControl {
+  tablePath: string;
+  /** Both are estimates of AWS. */
+  bytes?: number | undefined;
+  itemsCount: number;
+}
+
+/** Exports a whole table, to a file or into S3. Closing it ends the export to a file. */
+export function ExportTableModal({ tablePath, bytes = 0, itemsCount, isVisible, onClose }: ExportTableModalProps) {
+  const { tableName } = parseTablePath(tablePath);
+  const { state, exportToFile, exportToS3, cancel } = useTableExport(tablePath, itemsCount);
+  const [choice, setChoice] = useState(lastChoice);
+  const [filePath, setFilePath] = useState('');
+  const isChoosingFile = useRef(false);
+  const isBusy = state.status === 'running';
+  const isToFile = choice.method === TO_FILE;
+  const canExport = isToFile || isS3Destination(choice.path, choice.bucketOwner);
+
+  function change(changes: Partial<Choice>): void {
+    lastChoice = { ...choice, ...changes };
+    setChoice(lastChoice);
+  }
+  async function start(): Promise<void> {
+    if (isBusy || state.status === 'done' || !canExport || isChoosingFile.current) return;
+    if (!isToFile) {
+      const { path, bucketOwner, format } = choice;
+      exportToS3({ s3Path: path, ...(bucketOwner && { s3BucketOwner: bucketOwner }), exportFormat: format });
+      return;
+    }
+    isChoosingFile.current = true;
+    const path = await chooseFile(tableName);
+    isChoosingFile.current = false;
+    if (path === undefined) return;
+    setFilePath(path);
+    exportToFile(path);
+  }
+  function close(): void {
+    cancel();
+    onClose();
+  }
+
+  return (
+    <ModalBase
+      isVisible={isVisible}
+      onClose={close}
+      onSubmit={() => void start()}
+      isBusy={isBusy}
+      allowCloseWhileBusy
+      modalTitle="Export Table Data"
+      className="sm:w-140"
+      content={() => (
+        <ModalBody>
+          <p>
+            You're about to export all data from the table <b className="text-normal wrap-anywhere">{tableName}</b>.
+            Select the export method:
+          </p>
+          <RadioGroup
+            aria-label="Export method"
+            isDisabled={isBusy}
+            value={choice.method}
+            onChange={method => change({ method })}
+            options={[
+              {
+                value: TO_FILE,
+                label: TO_FILE,
+                hint: `DynamoDB reports approximately ${itemsCount.toLocaleString()} records and ~${formatBytes(bytes)} of data. Estimated time: ${(bytes / BYTES_PER_MINUTE).toFixed(1)} minutes.`,
+              },
+              {
+                value: TO_S3,
+                label: TO_S3,
+                hint: 'Managed export requires point-in-time recovery (PITR) to already be enabled. Sorvanta will not change that setting automatically.',
+              },
+            ]}
+          />
+          {!isToFile && <S3DestinationFields value={choice} onChange={change} isDisabled={isBusy} />}
+          <ExportOutcome state={state} filePath={isToFile ? filePath : undefined} />
+        </ModalBody>
+      )}
+      footer={() => (
+        <ModalFooter>
+          <Button onClick={close}>{isBusy ? 'Cancel' : 'Close'}</Button>
+          {!isBusy && state.status !== 'done' && (
+            <Button variant="accent" icon={Download} isDisabled={!canExport} onClick={() => void start()}>
+              Export Table
+            </Button>
+          )}
+        </ModalFooter>
+      )}
+    />
+  );
+}
+
+async function chooseFile(tableName: string): Promise<string | undefined> {
+  try {
+    const { canceled, filePath } = await platform.dialog.showSaveDialog({
+      buttonLabel: 'Export',
+      title: tableName,
+      defaultPath: tableName,
+      filters: [
+        { name: 'JSON', extensions: ['json'] },
+        { name: 'CSV', extensions: ['csv'] },
+      ],
+    });
+    if (!canceled && filePath) return filePath;
+    notifyInfo('Export aborted');
+  } catch (error) {
+    notifyError(error, 'Export failed');
+  }
+  return undefined;
+}

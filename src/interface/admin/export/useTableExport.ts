@@ -1,0 +1,93 @@
+import { useRef, useState } from 'react';
+import type { ExportProgress, S3ExportProgress, S3ExportRequest } from '../../../shared/protocol/transfer';
+import { platform } from '../../platform';
+import { notifySuccess } from '../../state/Notifications';
+import { randomId } from '../../utils/randomId';
+import { useIpcListener } from '../../utils/useIpcListener';
+import { paceText } from '../parts/paceText';
+import { s3ConsoleAddress } from './s3Destination';
+
+export type ExportState =
+  | { status: 'idle' | 'done' }
+  | { status: 'failed'; error: string }
+  | { status: 'running'; text: string; pace?: string | undefined; percent: number };
+
+export interface TableExport {
+  state: ExportState;
+  exportToFile: (path: string) => void;
+  exportToS3: (destination: Omit<S3ExportRequest, 'requestId' | 'tablePath'>) => void;
+  /** Stops an export to a file. DynamoDB goes on with one to S3. */
+  cancel: () => void;
+}
+
+interface RunningExport {
+  requestId: string;
+  cancelChannel: 'EXPORT_CANCEL' | 'EXPORT_S3_CANCEL';
+  startedAt: number;
+}
+
+/** Exports a table, one export at a time, and follows that. The number of its items is an estimate. */
+export function useTableExport(tablePath: string, itemsCount: number): TableExport {
+  const [state, setState] = useState<ExportState>({ status: 'idle' });
+  const running = useRef<RunningExport>(undefined);
+
+  function begin(cancelChannel: RunningExport['cancelChannel'], text: string): string {
+    const requestId = `export-${Date.now()}-${randomId()}`;
+    running.current = { requestId, cancelChannel, startedAt: Date.now() };
+    setState({ status: 'running', text, percent: 0 });
+    return requestId;
+  }
+  function finish(error: string | undefined, success: string): void {
+    running.current = undefined;
+    setState(error === undefined ? { status: 'done' } : { status: 'failed', error });
+    if (error === undefined) notifySuccess(success);
+  }
+
+  useIpcListener('EXPORT_RESULT', (result: ExportProgress) => {
+    const { current } = running;
+    if (result.requestId !== current?.requestId) return;
+    if (result.finish) return finish(result.error, 'Table Exported!');
+    const { done = 0 } = result;
+    setState(before => ({
+      status: 'running',
+      text: `Processed ${done.toLocaleString()} records (table count is approximate)`,
+      pace: paceText({ done, total: itemsCount, elapsedMs: Date.now() - current.startedAt }),
+      percent: Math.max(before.status === 'running' ? before.percent : 0, percentOf(done, itemsCount)),
+    }));
+  });
+
+  useIpcListener('EXPORT_S3_RESULT', (result: S3ExportProgress) => {
+    if (result.requestId !== running.current?.requestId) return;
+    if (!result.finish) return setState({ status: 'running', text: s3StatusText(result), percent: 0 });
+    finish(result.error, 'Exported to S3! Opening in browser');
+    if (result.error === undefined) void platform.shell.openExternal(s3ConsoleAddress(result.bucket, result.path));
+  });
+
+  return {
+    state,
+    exportToFile: path => {
+      const requestId = begin('EXPORT_CANCEL', 'Starting export...');
+      platform.channelClient.send('EXPORT_REQUEST', { requestId, tablePath, path, estimatedTotal: itemsCount });
+    },
+    exportToS3: destination => {
+      const requestId = begin('EXPORT_S3_CANCEL', 'Validating table and S3 destination...');
+      platform.channelClient.send('EXPORT_S3_REQUEST', { requestId, tablePath, ...destination });
+    },
+    cancel: () => {
+      const { current } = running;
+      if (current) platform.channelClient.send(current.cancelChannel, { requestId: current.requestId });
+      running.current = undefined;
+    },
+  };
+}
+
+/** Full only when the work is done, whatever the estimate was. */
+function percentOf(done: number, total: number): number {
+  return total > 0 ? Math.min(99, Math.floor((done / total) * 100)) : 0;
+}
+
+function s3StatusText({ exportStatus, pollCount }: Extract<S3ExportProgress, { finish: false }>): string {
+  return pollCount > 0
+    ? `AWS export is ${exportStatus}. Status check #${pollCount}. Closing this dialog stops monitoring, but the AWS job continues.`
+    : 'AWS export started. Closing this dialog stops monitoring, but the job continues and remains visible in Imports & Exports.';
+}

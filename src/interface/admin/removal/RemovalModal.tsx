@@ -1,0 +1,85 @@
+import type { ReactNode } from 'react';
+import {
+  Button,
+  Callout,
+  type Icon,
+  ModalBase,
+  type ModalBaseProps,
+  ModalBody,
+  ModalFooter,
+  ProgressBar,
+  Spinner,
+} from '../../ui';
+import { ConfirmationField } from '../parts/ConfirmationField';
+
+export interface RemovalModalProps extends Pick<ModalBaseProps, 'isVisible' | 'onClose'> {
+  /** Names the dialog and the button that begins. */
+  title: string;
+  icon: Icon;
+  /** What has to be typed first. */
+  word: string;
+  typedText: string;
+  onTyped: (text: string) => void;
+  onConfirm: () => void;
+  /** What is about to be lost. */
+  children: ReactNode;
+  isBusy: boolean;
+  status: string;
+  /** In percent, where it is known. */
+  progress?: number | undefined;
+  /** Takes the place of the button that closes while the work runs. */
+  cancelButton?: ReactNode;
+}
+
+/** Asks before a table loses everything, and shows how that goes. */
+export function RemovalModal(props: RemovalModalProps) {
+  const { title, icon, word, typedText, isBusy, status, progress, cancelButton, onClose } = props;
+  const canConfirm = typedText === word && !isBusy;
+  const confirm = () => canConfirm && props.onConfirm();
+  return (
+    <ModalBase
+      isVisible={props.isVisible}
+      onClose={onClose}
+      onSubmit={confirm}
+      isBusy={isBusy}
+      modalTitle={title}
+      content={() => (
+        <ModalBody>
+          <Callout tone="danger" icon title="Are you absolutely sure?">
+            {props.children}
+          </Callout>
+          {/* Disabled, it loses the focus: a new one takes it back when the work has failed. */}
+          <ConfirmationField
+            key={String(isBusy)}
+            autoFocus
+            word={word}
+            value={typedText}
+            onChange={props.onTyped}
+            isDisabled={isBusy}
+          />
+          {isBusy && progress !== undefined && <ProgressBar label={title} value={progress} />}
+          {status && (
+            <div role="status" className="flex items-center gap-2 tabular-nums wrap-anywhere">
+              {isBusy && <Spinner />}
+              {status}
+            </div>
+          )}
+        </ModalBody>
+      )}
+      footer={() => (
+        <ModalFooter>
+          {(isBusy && cancelButton) || (
+            <Button isDisabled={isBusy} onClick={onClose}>
+              Cancel
+            </Button>
+          )}
+          {!isBusy && (
+            <Button variant="danger" icon={icon} isDisabled={!canConfirm} onClick={confirm}>
+              {title}
+            </Button>
+          )}
+        </ModalFooter>
+      )}
+    />
+  );
+}

@@ -1,0 +1,78 @@
+import Eraser from 'lucide-react/icons/eraser';
+import { useContext, useRef, useState } from 'react';
+import type { TruncateResult } from '../../../shared/protocol/tables';
+import { platform } from '../../platform';
+import type { TableDialogProps } from '../../state/dialogs';
+import { notifyError, notifySuccess } from '../../state/Notifications';
+import { TabsContext } from '../../state/tabs';
+import { Button } from '../../ui';
+import { randomId } from '../../utils/randomId';
+import { useIpcListener } from '../../utils/useIpcListener';
+import { RemovalModal } from './RemovalModal';
+
+const IDLE = { isBusy: false, status: '', progress: 0 };
+
+/** Removes every item of a table and keeps the table. Only the user's own Cancel stops it. */
+export function TruncateTableModal({ tableName, tablePath, isVisible, onClose }: TableDialogProps) {
+  const { dispatch } = useContext(TabsContext.storeContext);
+  const [typedText, setTypedText] = useState('');
+  const [work, setWork] = useState(IDLE);
+  const runningId = useRef('');
+
+  function start(): void {
+    const requestId = randomId(6);
+    runningId.current = requestId;
+    setWork({ isBusy: true, status: 'Preparing...', progress: 0 });
+    platform.channelClient.send('TRUNCATE_REQUEST', { tablePath, requestId });
+  }
+  function cancel(): void {
+    platform.channelClient.send('TRUNCATE_CANCEL', { requestId: runningId.current });
+    setWork({ ...work, status: 'Cancelling...' });
+  }
+  function receive(result: TruncateResult): void {
+    if (result.requestId !== runningId.current) return;
+    if (!result.error && !result.complete) {
+      setWork({ isBusy: true, status: progressText(result), progress: percentOf(result) });
+      return;
+    }
+    runningId.current = '';
+    setWork(IDLE);
+    if (result.error) {
+      if (!result.cancelled) notifyError(result.error.message, 'Failed to truncate table');
+      return;
+    }
+    notifySuccess('Table truncated!');
+    dispatch({ type: 'PURGE_ALL_RECORDS', tablePath });
+    onClose();
+  }
+  useIpcListener('TRUNCATE_RESULT', receive);
+
+  return (
+    <RemovalModal
+      {...work}
+      isVisible={isVisible}
+      onClose={onClose}
+      title="Truncate Table"
+      icon={Eraser}
+      word="TRUNCATE"
+      typedText={typedText}
+      onTyped={setTypedText}
+      onConfirm={start}
+      cancelButton={<Button onClick={cancel}>Cancel truncation</Button>}
+    >
+      This action <b>cannot</b> be undone. You are about to delete all the data from table <b>{tableName}</b>. If you
+      really want to purge all records, type <b>TRUNCATE</b> to confirm.
+    </RemovalModal>
+  );
+}
+
+type Progress = Exclude<TruncateResult, { error: object }>;
+
+function progressText({ done, scanned }: Progress): string {
+  return `Removed ${done} records (${scanned} scanned)`;
+}
+
+/** The size of the table is an estimate, so the bar is full only when the work is done. */
+function percentOf({ done, totalHint }: Progress): number {
+  return totalHint ? Math.min(95, Math.round((done / totalHint) * 100)) : 0;
+}

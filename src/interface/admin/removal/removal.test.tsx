@@ -1,0 +1,124 @@
+import { act, render, screen } from '@testing-library/react';
+import userEvent, { type UserEvent } from '@testing-library/user-event';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
+import { setPlatform } from '../../platform';
+import { DialogHost, openDialog } from '../../state/dialogs';
+import { notifyError, notifySuccess } from '../../state/Notifications';
+import { TabsContext } from '../../state/tabs';
+import { createStore } from '../../utils/createStore';
+import { DeleteTableModal } from './DeleteTableModal';
+import { TruncateTableModal } from './TruncateTableModal';
+
+vi.mock('../../state/Notifications');
+
+const tablePath = 'dev#eu-west-1#orders';
+const dispatched: unknown[] = [];
+const store = createStore((state: object, action: unknown) => {
+  dispatched.push(action);
+  return state;
+}, {});
+let fake: FakePlatform;
+let user: UserEvent;
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  dispatched.length = 0;
+  fake = createFakePlatform();
+  setPlatform(fake);
+  user = userEvent.setup({ delay: null });
+});
+
+function open(Dialog: typeof TruncateTableModal): void {
+  render(
+    <TabsContext.storeContext value={store as never}>
+      <DialogHost />
+    </TabsContext.storeContext>,
+  );
+  act(() => openDialog(control => <Dialog {...control} tableName="orders" tablePath={tablePath} />));
+}
+
+const button = (name: string) => screen.queryByRole<HTMLButtonElement>('button', { name });
+const field = () => screen.getByRole<HTMLInputElement>('textbox');
+const isOpen = () => screen.queryByRole('dialog')?.closest('[inert]') === null;
+const status = () => screen.queryByRole('status')?.textContent;
+
+test('a table is emptied only after its word, and the dialog follows the work to its end', async () => {
+  open(TruncateTableModal);
+  expect(document.activeElement).toBe(field());
+  for (const text of ['truncate', 'TRUNCATE ']) {
+    await user.clear(field());
+    await user.type(field(), `${text}{Enter}`);
+    expect(button('Truncate Table')?.disabled).toBe(true);
+  }
+  expect(fake.sent).toEqual([]);
+  await user.type(field(), '{Backspace}{Enter}');
+  const { requestId = '' } = fake.sentOn('TRUNCATE_REQUEST')[0]!;
+  expect(fake.sentOn('TRUNCATE_REQUEST')).toEqual([{ tablePath, requestId }]);
+
+  const tell = (facts: { done: number; totalHint?: number; complete?: true }, id = requestId) =>
+    act(() => fake.emit('TRUNCATE_RESULT', { requestId: id, scanned: 200, ...facts }));
+  const percent = () => screen.getByRole('progressbar').getAttribute('aria-valuenow');
+  tell({ done: 9, complete: true }, 'another');
+  tell({ done: 25, totalHint: 200 });
+  expect([status(), percent()]).toEqual(['Removed 25 records (200 scanned)', '13']);
+  tell({ done: 300, totalHint: 200 });
+  expect(percent()).toBe('95');
+  tell({ done: 300, totalHint: 0 });
+  expect(percent()).toBe('0');
+  await user.keyboard('{Escape}');
+  expect(isOpen()).toBe(true);
+  tell({ done: 300, complete: true });
+  expect(isOpen()).toBe(false);
+  expect(dispatched).toEqual([{ type: 'PURGE_ALL_RECORDS', tablePath }]);
+  expect(fake.sentOn('TRUNCATE_CANCEL')).toEqual([]);
+});
+
+test('a truncation that was cancelled or failed can begin again', async () => {
+  open(TruncateTableModal);
+  await user.type(field(), 'TRUNCATE{Enter}');
+  const { requestId } = fake.sentOn('TRUNCATE_REQUEST')[0]!;
+  await user.click(button('Cancel truncation')!);
+  expect(fake.sentOn('TRUNCATE_CANCEL')).toEqual([{ requestId }]);
+  expect(status()).toBe('Cancelling...');
+  const error = { kind: 'other', code: 'X', message: 'Too slow' } as const;
+  act(() => fake.emit('TRUNCATE_RESULT', { requestId, cancelled: true, error }));
+  expect(notifyError).not.toHaveBeenCalled();
+
+  await user.click(button('Truncate Table')!);
+  const second = fake.sentOn('TRUNCATE_REQUEST')[1]!;
+  act(() => fake.emit('TRUNCATE_RESULT', { requestId: second.requestId!, cancelled: false, error }));
+  expect(notifyError).toHaveBeenCalledWith('Too slow', 'Failed to truncate table');
+  expect(button('Truncate Table')?.disabled).toBe(false);
+});
+
+test.each([
+  { outcome: 'denied', code: 'AccessDeniedException', actions: [] },
+  {
+    outcome: 'already done by somebody else',
+    code: 'ResourceNotFoundException',
+    actions: [{ type: 'REMOVE_TABLE', tablePath }],
+  },
+  { outcome: 'not possible before a reload', code: 'TABLE_NOT_FOUND', actions: [] },
+])('a deletion that is $outcome says so and wants the word again', async ({ code, actions }) => {
+  open(DeleteTableModal);
+  await user.type(field(), 'DELETE{Enter}');
+  expect(button('Delete Table')).toBeNull();
+  const { requestId = '' } = fake.sentOn('DELETE_TABLE_REQUEST')[0]!;
+  const error = { kind: 'other', code, message: 'No' } as const;
+  act(() => fake.emit('DELETE_TABLE_RESULT', { requestId, tablePath, path: tablePath, error }));
+  expect([status(), field().value, button('Delete Table')?.disabled]).toEqual(['Failed to delete table: No', '', true]);
+  expect(notifyError).toHaveBeenCalledWith(`${code}: No`, 'Delete table failed', expect.any(Function));
+  expect(dispatched).toEqual(actions);
+});
+
+test('a deleted table leaves the window', async () => {
+  open(DeleteTableModal);
+  await user.type(field(), 'DELETE');
+  await user.click(button('Delete Table')!);
+  const { requestId = '' } = fake.sentOn('DELETE_TABLE_REQUEST')[0]!;
+  act(() => fake.emit('DELETE_TABLE_RESULT', { requestId, tablePath, path: tablePath, data: {} }));
+  expect(isOpen()).toBe(false);
+  expect(dispatched).toEqual([{ type: 'REMOVE_TABLE', tablePath }]);
+  expect(notifySuccess).toHaveBeenCalledWith('Table removed!');
+});
