@@ -4,6 +4,8 @@ export interface ProductServices {
   updates: string;
   /** Where crashes are reported to. */
   crashReports: string;
+  /** Writes code from a sentence. */
+  codeCompletion: string;
 }
 
 /** Without an address the program does nothing of the kind, and has no settings for it. */

@@ -24,6 +24,8 @@ export const ProfileLoadErrorPanel = lazyScreen(async () => (await import('./sid
 const FavoritesPanel = lazyScreen(async () => (await import('./queries')).FavoritesPanel);
 const QueryHistoryPanel = lazyScreen(async () => (await import('./queries')).QueryHistoryPanel);
 
+const AICodegen = lazyScreen(async () => (await import('./ai/AICodegen')).AICodegen);
+
 const SettingsSidebar = lazyScreen(async () => (await import('./settings')).SettingsSidebar);
 const SettingsSection = lazyScreen(async () => (await import('./settings')).SettingsSection);
 
@@ -35,7 +37,12 @@ export const QueryStateProvider = lazyScreen(async () => (await import('../works
 export const ItemEditorWindow = lazyScreen(async () => (await import('../workspace')).ItemEditorWindow);
 export const UpdatesManagerHost = lazyScreen(async () => (await import('../workspace')).UpdatesManagerHost);
 
+const CreateTableForm = lazyScreen(async () => (await import('../admin')).CreateTableForm);
 export const TableDetails = lazyScreen(async () => (await import('../admin')).TableDetails);
+export const ImportWizard = lazyScreen(async () => (await import('../admin')).ImportWizard);
+export const ExportTableModal = lazyScreen(async () => (await import('../admin')).ExportTableModal);
+const ScheduledExportsSection = lazyScreen(async () => (await import('../admin')).ScheduledExportsSection);
+export const SemanticSearchModal = lazyScreen(async () => (await import('../admin')).SemanticSearchModal);
 export const TableSettingsModal = lazyScreen(async () => (await import('../admin')).TableSettingsModal);
 
 export interface SectionProps {
@@ -79,8 +86,25 @@ export const sectionScreens: Partial<Record<TabSection, SectionScreen>> = {
     isPanelOfTab: true,
     sidePanel: ({ tab }) => <QueryHistoryPanel tab={tab} />,
   },
+  AI: {
+    content: ({ tab }) => <AICodegen tab={tab} />,
+    needsTable: true,
+  },
+  IMPORTEXPORT: {
+    content: () => (
+      <div className="p-4">
+        <ScheduledExportsSection />
+      </div>
+    ),
+  },
+  NEW_TABLE: {
+    content: ({ tab }) => <CreateTableForm key="create" tab={tab} />,
+  },
+  IMPORT_TABLE: {
+    content: ({ tab }) => <CreateTableForm key="import" tab={tab} isImport />,
+  },
   SETTINGS: {
-    sidePanel: ({ tab }) => <SettingsSidebar tab={tab} hasAiSection={sectionScreens.AI !== undefined} />,
+    sidePanel: ({ tab }) => <SettingsSidebar tab={tab} />,
     content: ({ tab }) => <SettingsSection tab={tab} />,
   },
 };

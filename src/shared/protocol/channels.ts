@@ -1,4 +1,5 @@
 import type * as agent from './agent';
+import type * as codeCompletion from './codeCompletion';
 import type { UiCommand } from './commands';
 import type * as connections from './connections';
 import type * as tableSettings from './tableSettings';
@@ -96,6 +97,10 @@ export interface Invokes {
   S3_IMPORT_CONVERT_REQUEST: { request: transfer.S3ConversionRequest; reply: transfer.S3ConversionSummary };
   SCHEDULED_EXPORTS_REQUEST: { request: transfer.ScheduledExportsRequest; reply: transfer.ScheduledExportsReply };
   MCP_SERVER_REQUEST: { request: agent.McpServerRequest; reply: agent.McpServerReply };
+  CODE_COMPLETION_REQUEST: {
+    request: codeCompletion.CodeCompletionRequest;
+    reply: codeCompletion.CodeCompletionReply;
+  };
 
   /** Removes everything that the backend keeps in its settings. */
   RESET_SETTINGS: { request: undefined; reply: { error?: string } };

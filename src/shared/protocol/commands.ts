@@ -22,7 +22,6 @@ const table = {
   'UI/PREV_TAB': { menu: 'Previous Tab', palette: 'Previous tab', keys: ['CmdOrCtrl+Shift+[', 'Ctrl+PageUp'] },
   'UI/NEXT_TAB': { menu: 'Next Tab', palette: 'Next tab', keys: ['CmdOrCtrl+Shift+]', 'Ctrl+PageDown'] },
   'UI/NEW_TABLE': {
-    isComing: true,
     menu: 'New Table',
     palette: 'Create table',
     keys: ['CmdOrCtrl+N'],

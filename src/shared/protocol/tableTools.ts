@@ -6,7 +6,7 @@ export * from './tableTools/insights';
 export type * from './tableTools/manyItems';
 export * from './tableTools/operations';
 export type * from './tableTools/streamTail';
-export type * from './tableTools/vectorSearch';
+export * from './tableTools/vectorSearch';
 
 /** Asks for a model of the table for the single-table designer. */
 export interface ImportTableModelRequest extends TableRequest {

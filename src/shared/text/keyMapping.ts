@@ -11,11 +11,11 @@ import {
   parseNumber,
 } from '../values';
 
-/** An item as another table takes it, or why that is not possible with the part of its key that was found. */
-export type MappedItem = { ok: true; item: Item; key: Item } | { ok: false; key: KeyParts; error: CopyError };
-
-/** A part that the item lacks is undefined. */
-export type KeyParts = { [name: string]: LosslessValue | undefined };
+/**
+ * An item as another table takes it, or why that is not possible. The key then ends with the part that was wrong, which
+ * is null where the item lacks it.
+ */
+export type MappedItem = { ok: true; item: Item; key: Item } | { ok: false; key: Item; error: CopyError };
 
 type KeySchema = CopyTargetSchema['KeySchema'];
 
@@ -64,7 +64,10 @@ export function mapItemToKeySchema(
   return { ok: true, item: Object.fromEntries([...key, ...others]), key: Object.fromEntries(key) };
 }
 
-type KeyPart = { value: LosslessValue; error?: undefined } | { value: LosslessValue | undefined; error: CopyError };
+interface KeyPart {
+  value: LosslessValue;
+  error?: CopyError;
+}
 
 function keyPartOf(
   found: LosslessValue | undefined,
@@ -72,7 +75,7 @@ function keyPartOf(
 ): KeyPart {
   if (found === undefined || found === null) {
     const message = `Key attribute "${target}" needs a value but the source attribute "${sourceName}" is missing.`;
-    return { value: found, error: { code: 'MISSING_KEY', message } };
+    return { value: null, error: { code: 'MISSING_KEY', message } };
   }
   const value = type === undefined ? found : convertToKeyType(found, type);
   if (value === undefined) {

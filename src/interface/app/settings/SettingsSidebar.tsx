@@ -3,18 +3,12 @@ import { SETTINGS_SECTIONS } from '../../state/settingsSections';
 import { type TabRecord, TabsContext } from '../../state/tabs';
 import { Button } from '../../ui';
 
-export interface SettingsSidebarProps {
-  tab: TabRecord;
-  /** Without it nothing would use what stands on its page. */
-  hasAiSection: boolean;
-}
-
 /** The list of the settings pages. */
-export function SettingsSidebar({ tab, hasAiSection }: SettingsSidebarProps) {
+export function SettingsSidebar({ tab }: { tab: TabRecord }) {
   const { dispatch } = useContext(TabsContext.storeContext);
   return (
     <nav aria-label="Settings sections" className="flex flex-col gap-0.5 p-2">
-      {SETTINGS_SECTIONS.filter(name => name !== 'AI' || hasAiSection).map(name => (
+      {SETTINGS_SECTIONS.map(name => (
         <Button
           key={name}
           variant="ghost"

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { productServices } from '../../../shared/productServices';
 import type { SettingsSection as PageName } from '../../state/settingsSections';
+import { McpServerSection } from './agent/McpServerSection';
 import { OpenAiKey } from './ai/OpenAiKey';
 import { FetchingSettings } from './FetchingSettings';
 import { AwsFiles } from './general/AwsFiles';
@@ -42,7 +43,12 @@ export const settingsPages: Record<PageName, ReactNode> = {
       <WorkspaceSection />
     </>
   ),
-  AI: <OpenAiKey />,
+  AI: (
+    <>
+      <OpenAiKey />
+      <McpServerSection />
+    </>
+  ),
   'Offline Settings': (
     <>
       <LocalPort />

@@ -102,9 +102,11 @@ export interface BulkUpdateFailure {
   conditionFailed: boolean;
 }
 
-/** `before` is the item as it was; absent when there was none. */
 export interface BulkUpdateChange {
+  /** The change has it in RECENT_WRITES_RESULT too. */
+  id: string;
   key: Item;
+  /** The item as it was; absent when there was none. */
   before?: Item | undefined;
 }
 

@@ -1,0 +1,67 @@
+import { z } from 'zod';
+import { tablePathOf } from '../../../shared/text/tablePath';
+import { type Item, keyFingerprint } from '../../../shared/values';
+import { reportBatch, withEarlierItems } from './batchEntries';
+import { consumedCapacity } from './consumedCapacity';
+import { describedTable } from './describedTable';
+import { findTable } from './findTable';
+import { defineTool } from './McpTool';
+import { McpToolError } from './McpToolError';
+import { item, key, tableAddress } from './toolInputs';
+
+const MAX_ENTRIES = 25;
+
+export const batchWriteTool = defineTool({
+  name: 'batch_write',
+  title: 'Batch write',
+  description:
+    "Put and/or delete up to 25 items of one table in one BatchWriteItem. Requires 'Allow writes'. Unprocessed items are returned, not retried.",
+  access: 'write',
+  inputs: {
+    ...tableAddress,
+    puts: z.array(item).optional().describe('Items to put'),
+    deletes: z.array(key).optional().describe('Keys to delete'),
+  },
+  run: async ({ puts = [], deletes = [], ...address }, context) => {
+    context.checkWriteAccess('batch_write');
+    const count = puts.length + deletes.length;
+    if (count === 0) throw new McpToolError('batch_write needs at least one put or delete.');
+    if (count > MAX_ENTRIES) {
+      throw new McpToolError(`batch_write accepts at most 25 items per call; received ${count}.`);
+    }
+    const table = findTable(context.source, address);
+    const TableName = table.getTableName();
+    const keyNames = (await describedTable(table)).KeySchema.map(({ AttributeName }) => AttributeName);
+    const keyOf = (record: Item): Item =>
+      Object.fromEntries(keyNames.filter(name => Object.hasOwn(record, name)).map(name => [name, record[name]!]));
+    const entries = await withEarlierItems(table, [
+      ...puts.map(put => ({ key: keyOf(put), item: put })),
+      ...deletes.map(given => ({ key: given })),
+    ]);
+
+    context.checkWriteAccess('batch_write');
+    const { UnprocessedItems, ConsumedCapacity } = await table.batchWrite({
+      RequestItems: {
+        [TableName]: entries.map(entry =>
+          entry.item ? { PutRequest: { Item: entry.item } } : { DeleteRequest: { Key: entry.key } },
+        ),
+      },
+      ReturnConsumedCapacity: 'TOTAL',
+    });
+    const unprocessed = UnprocessedItems[TableName] ?? [];
+    const undone = new Set(
+      unprocessed.map(({ PutRequest, DeleteRequest }) =>
+        keyFingerprint(keyOf(PutRequest?.Item ?? DeleteRequest?.Key ?? {})),
+      ),
+    );
+    const tablePath = tablePathOf({ profileName: address.profile, region: address.region, tableName: TableName });
+    const done = entries.filter(entry => !undone.has(keyFingerprint(keyOf(entry.key))));
+    return {
+      ok: unprocessed.length === 0,
+      written: count - unprocessed.length,
+      unprocessedItems: unprocessed.length > 0 ? unprocessed : undefined,
+      notInHistory: reportBatch(context, { TableName, tablePath, keyNames }, done) || undefined,
+      consumedCapacity: consumedCapacity(ConsumedCapacity),
+    };
+  },
+});
