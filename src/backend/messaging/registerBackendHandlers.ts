@@ -1,8 +1,6 @@
 import type { Invokes, Sends } from '../../shared/protocol/channels';
 import type { ChannelRegistry, Handler, Listener, SendFunction } from '../../shared/protocol/messaging';
 import { handleCodeCompletionRequest } from '../agent/completion/handleCodeCompletionRequest';
-import { createMcpServerManager } from '../agent/server/createMcpServerManager';
-import { handleMcpServerRequest } from '../agent/server/handleMcpServerRequest';
 import type { SecretBox } from '../agent/server/McpSettingsRecord';
 import { handleTestLocalDynamodbConnection } from '../connections/endpoints/handleTestLocalDynamodbConnection';
 import { handleAddProfile } from '../connections/files/handleAddProfile';
@@ -13,7 +11,6 @@ import {
   handleRegionTablesRequest,
   handleSetLazyRegionLoading,
 } from '../connections/regions/regionHandlers';
-import { handleResetSettings } from '../connections/settings/handleResetSettings';
 import {
   handleChangeCaPaths,
   handleDisableCrashAnalytics,
@@ -25,7 +22,6 @@ import {
 import type { ProfileStore } from '../connections/store/ProfileStore';
 import { handleReloadProfileCancel, handleReloadProfileRequest } from '../connections/store/reload/reloadHandlers';
 import { handleProfilesRequest } from '../connections/summaries/handleProfilesRequest';
-import { logger } from '../logging/logger';
 import { handleBackupsRequest } from '../tables/backups/handleBackupsRequest';
 import { handleBulkUpdateRequest } from '../tables/bulk/handleBulkUpdateRequest';
 import { handleCopyItemsRequest } from '../tables/copy/handleCopyItemsRequest';
@@ -54,10 +50,15 @@ import { handleTerminalDbOperation } from '../tables/terminal/handleTerminalDbOp
 import { handleExportRequest } from '../transfer/export/handleExportRequest';
 import { handleS3ExportRequest } from '../transfer/export/handleS3ExportRequest';
 import { FileImporter } from '../transfer/import/FileImporter';
-import { createExportScheduler } from '../transfer/schedule/createExportScheduler';
-import { handleScheduledExportsRequest } from '../transfer/schedule/handleScheduledExportsRequest';
+import { handleS3ImportConvertRequest } from '../transfer/s3/conversion/handleS3ImportConvertRequest';
+import { handleGetImportDetails } from '../transfer/s3/jobs/handleGetImportDetails';
+import { handleImportTableRequest } from '../transfer/s3/jobs/handleImportTableRequest';
+import { importsExportsHistoryHandler } from '../transfer/s3/jobs/importsExportsHistoryHandler';
+import { type DesktopServices, startDesktopServices } from './desktopServices';
 
 export interface BackendWiring {
+  /** For other backends of the program, which have none of their own. */
+  backgroundServices: DesktopServices;
   /** Removes every handler and ends what reads in the background. */
   dispose(): void;
 }
@@ -65,6 +66,8 @@ export interface BackendWiring {
 export interface BackendServices {
   /** Without it no secret outlives the program. */
   secrets?: SecretBox;
+  /** Those of another backend, to be used in place of own ones. */
+  forwarded?: DesktopServices;
 }
 
 /** Attaches the whole backend to the channels of a window or of a browser session. */
@@ -72,7 +75,7 @@ export function registerBackendHandlers(
   store: ProfileStore,
   send: SendFunction,
   registry: ChannelRegistry,
-  { secrets }: BackendServices = {},
+  { secrets, forwarded }: BackendServices = {},
 ): BackendWiring {
   const undo: (() => void)[] = [];
   const on = <C extends keyof Sends>(channel: C, listener: Listener<C>) => {
@@ -106,21 +109,14 @@ export function registerBackendHandlers(
   on('SET_CUSTOM_CONFIG_AND_CREDENTIALS_PATHS', handleSetCustomConfigAndCredentialsPaths(send));
   on('DISABLE_CRASH_ANALYTICS', handleDisableCrashAnalytics(send));
 
-  const agentServer = createMcpServerManager(send, store, secrets);
-  undo.push(() => void agentServer.dispose().catch(error => logger.error('[mcp] dispose failed', error)));
-  handle('MCP_SERVER_REQUEST', handleMcpServerRequest(agentServer));
+  const { services: backgroundServices, dispose: endServices } = forwarded
+    ? { services: forwarded, dispose: () => {} }
+    : startDesktopServices({ store, send, secrets });
+  undo.push(endServices);
+  handle('MCP_SERVER_REQUEST', backgroundServices.MCP_SERVER_REQUEST);
+  handle('SCHEDULED_EXPORTS_REQUEST', backgroundServices.SCHEDULED_EXPORTS_REQUEST);
+  handle('RESET_SETTINGS', backgroundServices.RESET_SETTINGS);
   handle('CODE_COMPLETION_REQUEST', handleCodeCompletionRequest);
-
-  const exportScheduler = createExportScheduler(send, store);
-  undo.push(() => exportScheduler.dispose());
-  handle('SCHEDULED_EXPORTS_REQUEST', handleScheduledExportsRequest(exportScheduler));
-
-  handle('RESET_SETTINGS', async (event, request) => {
-    const reply = await handleResetSettings(event, request);
-    await agentServer.reload().catch(error => logger.error('[mcp] reading the settings again failed', error));
-    await exportScheduler.reload().catch(error => logger.error('Loading scheduled exports failed', error));
-    return reply;
-  });
 
   const streams = new FetchStreamRegistry();
   undo.push(() => streams.dispose());
@@ -164,11 +160,21 @@ export function registerBackendHandlers(
   on('EXPORT_S3_REQUEST', handleS3ExportRequest(send, store, { running: s3Exports }));
   on('EXPORT_S3_CANCEL', cancelOn('EXPORT_S3_CANCEL', s3Exports));
 
+  on('IMPORT_TABLE_REQUEST', handleImportTableRequest(send, store));
+  on('GET_IMPORT_DETAILS', handleGetImportDetails(send, store));
+  on('IMPORTS_EXPORTS_REQUEST', importsExportsHistoryHandler(send, store));
+  const conversions = new RunningRequests();
+  undo.push(() => conversions.cancelAll());
+  const s3Conversion = handleS3ImportConvertRequest(send, store, conversions);
+  handle('S3_IMPORT_CONVERT_REQUEST', s3Conversion.handler);
+  on('S3_IMPORT_CONVERT_CANCEL', s3Conversion.cancel);
+
   const streamTails = new StreamTailManager(send, store);
   undo.push(() => streamTails.stopAll());
   handle('STREAM_TAIL_REQUEST', streamTails.handler);
 
   return {
+    backgroundServices,
     dispose: () => {
       for (const step of undo.splice(0)) step();
     },

@@ -7,24 +7,14 @@ import { openKeyValueStore } from '../../../src/backend/connections/settings/ope
 import type { ScheduledExport } from '../../../src/shared/protocol/transfer';
 import { type Item, itemToAttributeValues, parseLosslessJson } from '../../../src/shared/values';
 import { type Program, startProgram } from '../../support/program';
+import { everyKindOfValue } from '../../support/samples/everyKindOfValue';
 import { seedSampleTables } from '../../support/sampleTables';
 import { startTableServer, type TableServer } from '../../support/tableServer';
 import { createFakePrograms, type FakePrograms } from '../../support/window/fakePrograms';
 
 const region = 'eu-west-1';
 const credentials = { accessKeyId: 'test', secretAccessKey: 'secret' };
-const EVERY_KIND: Item = {
-  customerId: 'every kind',
-  createdAt: 'now',
-  empty: '',
-  digits: '007',
-  long: { $number: '12345678901234567890' },
-  bytes: { $binary: 'AAEC/w==' },
-  numbers: { $set: [1, 2.5] },
-  blobs: { $set: [{ $binary: 'AA==' }] },
-  list: [null, true, { deep: 'é "quoted"\n' }],
-  map: { $map: { $set: ['no set, but a map'] } },
-};
+const EVERY_KIND: Item = { customerId: 'every kind', createdAt: 'now', ...everyKindOfValue };
 
 let server: TableServer;
 let dialogs: FakePrograms;
@@ -63,7 +53,7 @@ test('a whole table goes into a file, with values of every kind as they were', a
   await page.getByRole('menuitem', { name: 'Whole Table to file' }).click();
   const dialog = page.getByRole('dialog', { name: 'Export Table Data' });
   server.script('Scan', { times: 3, delayMs: 300 });
-  await dialog.getByRole('button', { name: 'Export Table' }).click();
+  await button('Export Table').click();
   await dialog.getByText(/^Processed [\d,]+ records/).waitFor();
   await dialog.getByText('Table Exported!').waitFor();
   await dialog.getByRole('button', { name: 'Close', exact: true }).click();

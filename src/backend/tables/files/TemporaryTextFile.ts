@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { rmSync } from 'node:fs';
 import { type FileHandle, open, rename, rm, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -7,6 +8,13 @@ import { TextBytes } from './TextBytes';
 const SYNC_BYTES = 16 * 1024 * 1024;
 const MAX_WAIT_MS = 30_000;
 const MAX_DISCARD_WAIT_MS = 1_000;
+const MAX_NAME_BYTES = 255;
+
+/** Paths of files that are not discarded yet. */
+const unfinished = new Set<string>();
+process.once('exit', () => {
+  for (const path of unfinished) rmSync(path, { force: true });
+});
 
 export interface TemporaryFileOptions {
   /** The file whose place this one is to take. */
@@ -28,7 +36,8 @@ export class TemporaryTextFile {
   #unsyncedBytes = 0;
 
   constructor({ destination, suffix, signal }: TemporaryFileOptions) {
-    this.path = join(dirname(destination), `.${basename(destination)}.${process.pid}.${randomUUID()}.${suffix}`);
+    this.path = join(dirname(destination), hiddenName(destination, `.${process.pid}.${randomUUID()}.${suffix}`));
+    unfinished.add(this.path);
     this.#destination = destination;
     this.#signal = signal;
     this.#handle = createLike(destination, this.path);
@@ -81,6 +90,7 @@ export class TemporaryTextFile {
     const removal = this.#handle
       .then(handle => handle.close())
       .finally(() => rm(this.path, { force: true }))
+      .then(() => unfinished.delete(this.path))
       // The failure that led here is the one to report.
       .catch(() => {});
     await Promise.race([removal, sleep(MAX_DISCARD_WAIT_MS, undefined, { ref: false })]);
@@ -101,6 +111,14 @@ export class TemporaryTextFile {
     outcome.catch(() => {});
     return outcome;
   }
+}
+
+/** Begins like the destination, whose name may already be as long as names can be. */
+function hiddenName(destination: string, ending: string): string {
+  const room = MAX_NAME_BYTES - 1 - ending.length;
+  const start = Buffer.from(basename(destination)).subarray(0, room);
+  // Leaves out a character that was cut in two.
+  return `.${new TextDecoder().decode(start, { stream: true })}${ending}`;
 }
 
 /** Creates a file that nobody may read who must not read the one that it will replace. */

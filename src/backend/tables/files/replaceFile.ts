@@ -22,7 +22,16 @@ export async function replaceFile(
   try {
     const file = await write(create);
     await file.replaceDestination();
+  } catch (failure) {
+    nameDestination(failure, options.destination);
+    throw failure;
   } finally {
     await Promise.all(files.map(file => file.discard()));
   }
+}
+
+/** Names the file that the user has chosen, and not one that they never heard of. */
+function nameDestination(failure: unknown, destination: string): void {
+  if (!(failure instanceof Error && 'syscall' in failure)) return;
+  failure.message = failure.message.replace(/, \w+( '.*')?$/s, () => `, '${destination}'`);
 }

@@ -1,7 +1,13 @@
 import { useRef, useState } from 'react';
-import type { ExportProgress, S3ExportProgress, S3ExportRequest } from '../../../shared/protocol/transfer';
+import type {
+  ExportProgress,
+  S3ExportCompleted,
+  S3ExportProgress,
+  S3ExportRequest,
+  S3ExportRunning,
+} from '../../../shared/protocol/transfer';
 import { platform } from '../../platform';
-import { notifySuccess } from '../../state/Notifications';
+import { notifyError, notifySuccess } from '../../state/Notifications';
 import { randomId } from '../../utils/randomId';
 import { useIpcListener } from '../../utils/useIpcListener';
 import { paceText } from '../parts/paceText';
@@ -27,7 +33,7 @@ interface RunningExport {
 }
 
 /** Exports a table, one export at a time, and follows that. The number of its items is an estimate. */
-export function useTableExport(tablePath: string, itemsCount: number): TableExport {
+export function useTableExport(tablePath: string, itemsCount: number, describeS3Progress = s3StatusText): TableExport {
   const [state, setState] = useState<ExportState>({ status: 'idle' });
   const running = useRef<RunningExport>(undefined);
 
@@ -58,9 +64,9 @@ export function useTableExport(tablePath: string, itemsCount: number): TableExpo
 
   useIpcListener('EXPORT_S3_RESULT', (result: S3ExportProgress) => {
     if (result.requestId !== running.current?.requestId) return;
-    if (!result.finish) return setState({ status: 'running', text: s3StatusText(result), percent: 0 });
+    if (!result.finish) return setState({ status: 'running', text: describeS3Progress(result), percent: 0 });
     finish(result.error, 'Exported to S3! Opening in browser');
-    if (result.error === undefined) void platform.shell.openExternal(s3ConsoleAddress(result.bucket, result.path));
+    if (result.error === undefined) void openConsole(result);
   });
 
   return {
@@ -81,12 +87,20 @@ export function useTableExport(tablePath: string, itemsCount: number): TableExpo
   };
 }
 
+async function openConsole({ bucket, path }: S3ExportCompleted): Promise<void> {
+  try {
+    await platform.shell.openExternal(s3ConsoleAddress(bucket, path));
+  } catch (error) {
+    notifyError(error, 'The S3 console could not be opened');
+  }
+}
+
 /** Full only when the work is done, whatever the estimate was. */
 function percentOf(done: number, total: number): number {
   return total > 0 ? Math.min(99, Math.floor((done / total) * 100)) : 0;
 }
 
-function s3StatusText({ exportStatus, pollCount }: Extract<S3ExportProgress, { finish: false }>): string {
+function s3StatusText({ exportStatus, pollCount }: S3ExportRunning): string {
   return pollCount > 0
     ? `AWS export is ${exportStatus}. Status check #${pollCount}. Closing this dialog stops monitoring, but the AWS job continues.`
     : 'AWS export started. Closing this dialog stops monitoring, but the job continues and remains visible in Imports & Exports.';

@@ -23,21 +23,21 @@ export function ScheduledExportRow(props: ScheduledExportRowProps) {
   const runDetails = lastRun?.status === 'success' ? lastRun.filePath : lastRun?.error;
   return (
     <tr className="border-line border-t align-top">
-      <td className="px-3 py-2 text-normal wrap-anywhere" title={tablePath}>
+      <td className="min-w-44 px-3 py-2 text-normal wrap-anywhere" title={tablePath}>
         {scheduleLabel(tablePath)}
       </td>
       <td className="px-3 py-2">{format.toUpperCase()}</td>
-      <td className="px-3 py-2">
+      <td className="whitespace-nowrap px-3 py-2">
         {describeSchedule(every)}
         {keepLast && `, keep ${keepLast}`}
       </td>
-      <td className="max-w-0 truncate px-3 py-2" title={directory}>
+      <td className="w-1/5 max-w-0 truncate px-3 py-2" title={directory}>
         {directory}
       </td>
-      <td className="px-3 py-2 tabular-nums">{describeNextRun(props.schedule)}</td>
+      <td className="whitespace-nowrap px-3 py-2 tabular-nums">{describeNextRun(props.schedule)}</td>
       <td
         className={classNames(
-          'px-3 py-2 tabular-nums wrap-anywhere',
+          'min-w-56 px-3 py-2 tabular-nums wrap-anywhere',
           lastRun ? STATUS_LOOK[lastRun.status] : 'text-faint',
         )}
         title={runDetails}
@@ -78,7 +78,6 @@ function RowActions({ schedule, isBusy, act, isAsking, onAsk }: ScheduledExportR
           <Button
             size="xs"
             variant="danger"
-            autoFocus
             aria-label={`Confirm removing ${label}`}
             isDisabled={isBusy}
             onClick={() => {
@@ -88,7 +87,7 @@ function RowActions({ schedule, isBusy, act, isAsking, onAsk }: ScheduledExportR
           >
             Confirm
           </Button>
-          <Button size="xs" isDisabled={isBusy} onClick={() => onAsk(false)}>
+          <Button size="xs" autoFocus isDisabled={isBusy} onClick={() => onAsk(false)}>
             Keep
           </Button>
         </>

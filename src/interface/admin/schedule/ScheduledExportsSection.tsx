@@ -8,7 +8,7 @@ import { type ScheduledExports, useScheduledExports } from './useScheduledExport
 /** The exports that repeat themselves. The backend runs them whether or not this is shown. */
 export function ScheduledExportsSection() {
   const exports = useScheduledExports();
-  const [isFormOpen, setFormOpen] = useState(false);
+  const [isFormOpen, setFormOpen] = useState<boolean>();
   return (
     <section aria-label="Scheduled local exports" className="@container flex flex-col gap-4 text-soft">
       <header className="flex items-start gap-4">
@@ -20,7 +20,8 @@ export function ScheduledExportsSection() {
           </HelperText>
         </div>
         {!isFormOpen && (
-          <Button icon={Plus} onClick={() => setFormOpen(true)}>
+          // The form had the focus.
+          <Button icon={Plus} autoFocus={isFormOpen === false} onClick={() => setFormOpen(true)}>
             New schedule
           </Button>
         )}
@@ -44,7 +45,7 @@ function ScheduleList({ schedules, busyIds, act }: ScheduledExports) {
   if (schedules.length === 0) return <EmptyState title="No scheduled exports yet." />;
   return (
     <PanelFrame className="overflow-x-auto">
-      <table className="w-full min-w-4xl text-left">
+      <table className="w-full min-w-5xl text-left">
         <thead className="bg-panel text-bar text-faint">
           <tr>
             {TITLES.map(title => (
