@@ -4,8 +4,9 @@ import { withCredentialRefresh } from '../connections/credentials/refresh/runWit
 import type { AwsProfile } from '../connections/types';
 
 /**
- * For creating and changing whole tables, which AWS may take long to accept. Sends nothing twice: after a lost answer,
- * the second try would only learn that the change is already under way. Renews expired credentials.
+ * For creating and changing whole tables, and for searches, to which AWS may take long to answer. Sends nothing twice:
+ * after a lost answer, the second try would only learn that the change is already under way, or cost as much again.
+ * Renews expired credentials.
  */
 export function controlPlaneClient(profile: AwsProfile, region: string): DynamoDB {
   const { name, credentials, endpointUrl } = profile;

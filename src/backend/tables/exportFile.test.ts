@@ -137,6 +137,12 @@ test('saving over a link changes the file behind it, which stays as private as i
   expect((await stat(destination)).mode & 0o777).toBe(0o600);
 });
 
+test('a failed save names the file that was chosen', async () => {
+  const folder = join(directory, 'missing', 'items.json');
+  await expect(saveTextFile(folder, 'new')).rejects.toThrow(`ENOENT: no such file or directory, '${folder}'`);
+  await expect(saveTextFile(directory, 'new')).rejects.toThrow(new RegExp(`, '${directory}'$`));
+});
+
 test('the format comes from the end of the path', () => {
   expect([exportFormatOf('/a/b.JSON'), exportFormatOf('c.csv')]).toEqual(['json', 'csv']);
   expect(() => exportFormatOf('/a.json/b')).toThrow('Export path must end in .json or .csv');

@@ -1,6 +1,7 @@
 import { extname } from 'node:path';
 import type { ExportFormat } from '../../shared/protocol/tables';
 import type { LosslessValue } from '../../shared/values';
+import { TABLE_NOT_LOADED } from './dataRequestError';
 import { replaceFile } from './files/replaceFile';
 import { writeCsv } from './files/writeCsv';
 import { writeJson } from './files/writeJson';
@@ -61,7 +62,8 @@ export function exportFormatOf(path: string): ExportFormat {
 export function exportErrorText(failure: unknown): string {
   if (failure instanceof Error && failure.message) {
     const { message, code } = failure as NodeJS.ErrnoException;
-    const isNamed = typeof code !== 'string' || message.startsWith(code);
+    // The code for a table that is not loaded is the program's own, and tells the user nothing.
+    const isNamed = typeof code !== 'string' || message.startsWith(code) || code === TABLE_NOT_LOADED.code;
     return (isNamed ? message : `${code}: ${message}`).slice(0, 600);
   }
   return (JSON.stringify(failure) ?? String(failure)).slice(0, 200);

@@ -2,26 +2,43 @@ import type { ControlPlaneError, ControlPlaneErrorKind } from '../../shared/prot
 import { readMember } from '../../shared/text/causes';
 import { failureKindOf, withoutChosenNames } from '../../shared/text/failureKind';
 import { toDataRequestError } from './dataRequestError';
+import { writeOutcomeOf } from './items/writeOutcome';
 
 /** Tried in this order, after what is known of failures in general. */
 const SIGNS: readonly (readonly [ControlPlaneErrorKind, { code?: RegExp; anywhere?: RegExp }])[] = [
   ['access-denied', { anywhere: /AccessDenied|Unauthorized/i }],
-  ['unsupported', { anywhere: /Unknown ?Operation|Unsupported|not supported|not implemented|InvalidAction/i }],
+  [
+    'unsupported',
+    {
+      anywhere:
+        /Unknown ?Operation|Unsupported|not supported|not implemented|InvalidAction|unknown.*(?:field|parameter)/is,
+    },
+  ],
   ['not-found', { code: /NotFound/i }],
-  ['validation', { code: /Validation|INVALID_REQUEST|InUse|AlreadyExists/i }],
+  // A resource in use is only busy, while these names are taken.
+  ['validation', { code: /Validation|INVALID_REQUEST|(?:Table|Backup)InUse|AlreadyExists/i }],
 ];
 
 /**
  * The record of a failed action on a whole table. One that was thrown as such a record passes as it is. Failures
- * without a name get the code.
+ * without a code get the one given.
  */
-export function toControlPlaneError(failure: unknown, unnamedCode: string): ControlPlaneError {
+export function toControlPlaneError(failure: unknown, unnamedCode?: string): ControlPlaneError {
   if (isControlPlaneError(failure)) {
-    return { code: failure.kind === 'validation' ? 'ValidationException' : unnamedCode, ...failure };
+    return unnamedCode
+      ? { code: failure.kind === 'validation' ? 'ValidationException' : unnamedCode, ...failure }
+      : failure;
   }
   const { name, message, statusCode, requestId, ...facts } = toDataRequestError(failure);
   const code = facts.code ?? (name === 'Error' ? unnamedCode : name);
   return { kind: kindOf(failure, code, message), code, message, statusCode, requestId };
+}
+
+/** The same for a change of a table. When its answer got lost, the message says that the change may have been made. */
+export function toChangeError(failure: unknown, unnamedCode?: string): ControlPlaneError {
+  const error = toControlPlaneError(failure, unnamedCode);
+  if (writeOutcomeOf(failure) !== 'unknown') return error;
+  return { ...error, message: `${error.message} The change may have been made all the same.` };
 }
 
 const KINDS = ['validation', 'unsupported', 'access-denied', 'not-found', 'timeout', 'aws'];
@@ -30,7 +47,7 @@ function isControlPlaneError(failure: unknown): failure is ControlPlaneError {
   return KINDS.includes(String(readMember(failure, 'kind'))) && typeof readMember(failure, 'message') === 'string';
 }
 
-function kindOf(failure: unknown, code: string, message: string): ControlPlaneErrorKind {
+function kindOf(failure: unknown, code = '', message: string): ControlPlaneErrorKind {
   const general = failureKindOf(failure);
   if (general === 'denied' || general === 'signed-out') return 'access-denied';
   if (general === 'missing') return 'not-found';

@@ -104,6 +104,13 @@ test('all pages are read until one leads back', async () => {
   expect(backups).toMatchObject([{ backupArn: 'arn:2' }, { backupArn: 'arn:1', backupStatus: 'UNKNOWN' }]);
 });
 
+test('a lost answer leaves open whether the backup was made', async () => {
+  server.aws.script('CreateBackup', { cut: 'after' });
+  const { error } = await ask({ action: 'create', backupName: 'unsure' });
+  expect(error?.message).toMatch(/broke off\. The change may have been made all the same\.$/);
+  expect(server.aws.callsOf('CreateBackup').filter(({ input }) => input.BackupName === 'unsure')).toHaveLength(1);
+});
+
 test('a backup that was made counts, even when the list cannot be read again', async () => {
   server.aws.script('ListBackups', { error: { code: 'AccessDeniedException' } });
   const answer = await ask({ action: 'create', backupName: 'third' });

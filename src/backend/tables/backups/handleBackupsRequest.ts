@@ -3,7 +3,7 @@ import type { BackupsRequest, BackupsSuccess } from '../../../shared/protocol/ta
 import { controlPlaneError } from '../../../shared/text/controlPlaneError';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { serveTable, type TableFinder } from '../requests/serveTable';
-import { toControlPlaneError } from '../toControlPlaneError';
+import { toChangeError, toControlPlaneError } from '../toControlPlaneError';
 import { createBackup, deleteBackup, listBackups, restoreBackup } from './backups';
 
 /** Lists, creates, restores and deletes the on-demand backups of a table. */
@@ -16,7 +16,9 @@ export function handleBackupsRequest(
     accepts: { action: 'text', requestId: 'text?', backupName: 'text?', backupArn: 'text?', targetTableName: 'text?' },
     echo: ({ action, tablePath, requestId = String(now().getTime()) }) => ({ action, tablePath, requestId }),
     run: (table, request) => runAction(table, request, now()),
-    fail: failure => ({ error: toControlPlaneError(failure, 'BACKUPS_FAILED') }),
+    fail: (failure, { action }) => ({
+      error: (action === 'list' ? toControlPlaneError : toChangeError)(failure, 'BACKUPS_FAILED'),
+    }),
   });
   return async (event, request) => send('BACKUPS_RESULT', await serve(event, request));
 }

@@ -24,6 +24,7 @@ export async function streamFetchPages(stream: FetchStream, send: SendFunction):
       const isPaginatedData = request.isPaginatedData === true || pages > 1;
       const willStreamMore = stats.stopReason === undefined;
       send('FETCH_DATA_RESULT', { ...request, isPaginatedData, willStreamMore, data, stats });
+      await send.hasRoom?.();
     }
   } catch (failure) {
     if (!signal.aborted) throw failure;

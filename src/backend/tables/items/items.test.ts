@@ -1,8 +1,10 @@
+import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startTableSession, type TableSession } from '../../../../test/support/tableSession';
 import type { ItemOperation, ItemOperationResult, ItemWrite } from '../../../shared/protocol/tables';
 import { encodeTransportFrame } from '../../../shared/protocol/transport';
+import { WriteJournal } from './WriteJournal';
 
 const TableName = 'Accounts';
 let session: TableSession;
@@ -43,8 +45,8 @@ async function run(writes: ItemWrite[], tablePath = accounts): Promise<ItemOpera
   const operations = writes.map((write, index) => operationOf(write, index, tablePath));
   await session.send('ITEM_OPERATION_REQUESTS', operations);
   const results = session.eventsOn('ITEM_OPERATION_RESULTS').slice(before).flat();
-  expect(results.map(({ id }) => id)).toEqual(operations.map(({ id }) => id));
-  return results;
+  expect(results).toHaveLength(operations.length);
+  return operations.flatMap(({ id }) => results.find(result => result.id === id) ?? []);
 }
 
 async function balanceOf(id: string) {
@@ -96,22 +98,20 @@ test('no more than eight writes of many are sent at a time', async () => {
   expect(most).toBe(8);
 });
 
-test('a write whose answer got lost is not sent again', { timeout: 20_000 }, async () => {
+test('a write whose answer got lost is not sent again, and a transaction is carried out once', async () => {
   const ids = ['put', 'updated', 'deleted', 'changed', 'by statement'];
   for (const id of ids) await session.tableAt(accounts).put({ TableName, Item: { id, balance: 1 } });
   for (const operation of ['PutItem', 'UpdateItem', 'DeleteItem', 'TransactWriteItems', 'ExecuteStatement']) {
-    session.server.script(operation, { times: 1, hang: 'after' });
+    session.server.script(operation, { times: 1, cut: 'after' });
   }
   const calls = session.server.calls.length;
+  const TransactItems = [{ Update: { ...add('changed').params } as never }];
   const [results, batch] = await Promise.all([
     run([
       put('put', 7),
       add('updated'),
       remove('deleted'),
-      {
-        operationType: 'TRANSACT_WRITE',
-        params: { TransactItems: [{ Update: { ...add('changed').params } as never }] },
-      },
+      { operationType: 'TRANSACT_WRITE', params: { TransactItems } },
     ]),
     session.invoke('EXECUTE_STATEMENT_REQUEST', {
       tablePath: accounts,
@@ -119,9 +119,72 @@ test('a write whose answer got lost is not sent again', { timeout: 20_000 }, asy
       statements: [`UPDATE "Accounts" SET balance = balance + 1 WHERE id = 'by statement'`],
     }),
   ]);
-  expect([...results, ...batch.results].map(({ error }) => error?.code)).toEqual(Array(5).fill('TimeoutError'));
-  expect(callsSince(calls).filter(call => !call.startsWith('GetItem'))).toHaveLength(5);
+  const lost = { code: 'NetworkingError', message: 'The connection to 127.0.0.1 broke off.' };
+  const unknown = { error: { ...lost, outcome: 'unknown' } };
+  expect(results.slice(0, 3)).toMatchObject([unknown, unknown, unknown]);
+  expect(batch.results).toMatchObject([{ error: lost }]);
+  expect(results[3]?.result?.oldItems).toMatchObject([{ Item: { balance: 1 } }]);
+  expect(callsSince(calls).filter(call => !call.startsWith('GetItem'))).toHaveLength(6);
   expect(await Promise.all(ids.map(balanceOf))).toEqual([7, 2, undefined, 2, 2]);
+});
+
+test('a save ends soon when the connection is dead, and gives back what was not sent', async () => {
+  session.server.script('PutItem', {
+    times: 60,
+    cut: 'before',
+    when: ({ input }) => JSON.stringify(input).includes('dead'),
+  });
+  const calls = session.server.calls.length;
+  const results = await run(Array.from({ length: 60 }, (_, index) => put(`dead ${index}`)));
+  const sent = callsSince(calls).length;
+  expect(sent).toBeLessThan(20);
+  expect(results.filter(({ error }) => error?.code === 'NOT_SENT')).toHaveLength(60 - sent);
+});
+
+test('answers come as they are there', async () => {
+  session.server.script('PutItem', {
+    times: 1,
+    delayMs: 600,
+    when: ({ input }) => JSON.stringify(input).includes('late'),
+  });
+  const before = session.eventsOn('ITEM_OPERATION_RESULTS').length;
+  const saving = run([put('late'), put('early')]);
+  await session.eventOn('ITEM_OPERATION_RESULTS', results => results.length === 1);
+  expect(await balanceOf('late')).toBeUndefined();
+  await saving;
+  expect(session.eventsOn('ITEM_OPERATION_RESULTS').slice(before)).toHaveLength(2);
+});
+
+test('a database that keeps the item of a failed condition to itself is asked for it', async () => {
+  session.server.script('UpdateItem', { times: 1, error: { code: 'ConditionalCheckFailedException' } });
+  const [result] = await run([add('a')]);
+  expect(result).toMatchObject({
+    error: { code: 'ConditionalCheckFailedException' },
+    storedItem: { id: 'a', balance: 1 },
+  });
+});
+
+test('what was written lately is there for the next start, as far as it was answered', async () => {
+  session.server.script('PutItem', {
+    times: 1,
+    hang: 'before',
+    when: ({ input }) => JSON.stringify(input).includes('open'),
+  });
+  void session.send(
+    'ITEM_OPERATION_REQUESTS',
+    [put('open'), put('done', 5)].map((write, index) => operationOf(write, index)),
+  );
+  await session.eventOn('ITEM_OPERATION_RESULTS', results =>
+    results.some(({ params }) => JSON.stringify(params).includes('done')),
+  );
+  const journal = new WriteJournal(() => join(session.home.dataDirectory, 'recent-writes.jsonl'));
+  const cut = (await journal.read()).at(-1);
+  expect(cut).toMatchObject({ tablePath: accounts, keyNames: ['id'], total: 2, saved: 1, isRunning: false });
+  expect(cut?.unanswered).toEqual([{ id: 'open' }]);
+  expect(cut?.results).toMatchObject([{ params: put('done', 5).params, result: {} }]);
+
+  await session.send('RECENT_WRITES_REQUEST', undefined);
+  expect(session.eventsOn('RECENT_WRITES_RESULT').at(-1)).toEqual({ ...cut, isRunning: true });
 });
 
 test('a result says what was sent and what the item was before', async () => {

@@ -1,11 +1,12 @@
 import type { ItemOperation, ItemWriteOutput } from '../../../shared/protocol/tables';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
-import { encodeEach } from '../../connections/table/losslessRequests';
 import { withConflictItemReturn, withOldItemReturn } from '../../connections/table/returnedItems';
 import { storedItemOf } from '../conflictReport/decodeStoredItem';
 import { toDynamoOperationError } from '../conflicts';
 import { serveTable, type TableFinder } from '../requests/serveTable';
-import { readTransactionOldItems } from './readTransactionOldItems';
+import { addConflictItem } from './addConflictItem';
+import { runItemTransaction, withToken } from './runItemTransaction';
+import { writeOutcomeOf } from './writeOutcome';
 
 /**
  * Carries out one change of an item, or one transaction, and gives its result. Never fails: what goes wrong becomes the
@@ -29,10 +30,17 @@ export function serveItemOperation(store: TableFinder) {
     },
     notLoaded: tablePath => `Table ${tablePath} is no longer available. Reload the profile and retry.`,
     echo: askForItems,
-    run: async (table, operation) => ({ result: await write(store, table, operation), endDate: currentTime() }),
+    run: async (table, operation) => {
+      try {
+        return { result: await write(store, table, operation), endDate: currentTime() };
+      } catch (failure) {
+        if (failure instanceof Error) await addConflictItem(table, operation, failure);
+        throw failure;
+      }
+    },
     fail: (failure, { operationType, params }) => {
       const storedItem = storedItemOf(failure);
-      const error = toDynamoOperationError(failure, operationType, params);
+      const error = { ...toDynamoOperationError(failure, operationType, params), outcome: writeOutcomeOf(failure) };
       return { error, ...(storedItem && { storedItem }), endDate: currentTime() };
     },
   });
@@ -40,9 +48,9 @@ export function serveItemOperation(store: TableFinder) {
 
 /** Lets the answer bring the old item, or the one that made a condition fail. */
 function askForItems(operation: ItemOperation): ItemOperation {
-  const { operationType, params } = operation;
+  const { id, operationType, params } = operation;
   const asking = withOldItemReturn(operationType, withConflictItemReturn(operationType, params));
-  return { ...operation, params: asking } as ItemOperation;
+  return { ...operation, params: 'TransactItems' in asking ? withToken(id, asking) : asking } as ItemOperation;
 }
 
 async function write(store: TableFinder, table: DynamoTable, operation: ItemOperation): Promise<ItemWriteOutput> {
@@ -54,13 +62,8 @@ async function write(store: TableFinder, table: DynamoTable, operation: ItemOper
     case 'UPDATE':
       return table.update(operation.params);
     case 'TRANSACT_WRITE':
-    case 'TRANSACT_WRITE_ITEMS': {
-      const { tablePath, params } = operation;
-      // Values that cannot be stored must be noticed before anything is sent.
-      for (const entry of params.TransactItems) encodeEach(entry);
-      const oldItems = await readTransactionOldItems(store, tablePath, params);
-      return { ...(await table.transactWrite(params)), oldItems };
-    }
+    case 'TRANSACT_WRITE_ITEMS':
+      return runItemTransaction(store, table, operation, operation.params);
     default: {
       const { operationType }: { operationType: string } = operation;
       throw new Error(`Unsupported operationType ${operationType} in ITEM_OPERATION_REQUEST`);

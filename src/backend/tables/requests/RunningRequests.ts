@@ -22,6 +22,10 @@ export class RunningRequests implements Cancellation<{ requestId: string }> {
     }
   }
 
+  isRunning(requestId: string): boolean {
+    return this.#running.has(requestId);
+  }
+
   /** Gives whether such a request was running. */
   cancel(requestId: string): boolean {
     const control = this.#running.get(requestId);

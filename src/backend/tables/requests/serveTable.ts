@@ -37,27 +37,42 @@ export function serveTable<
   Result extends object,
   Failure extends object,
 >(channel: C, store: TableFinder, service: TableService<RequestOn<C> & TableRequest, Echo, Result, Failure>) {
-  const { accepts, notLoaded = () => TABLE_NOT_LOADED.message, isRepeatable } = service;
+  const { accepts } = service;
   return serveRequest(channel, {
     ...service,
     accepts: { tablePath: 'text', ...accepts } as PayloadShape<RequestOn<C>>,
-    run: async (received, signal) => {
+    run: (received, signal) => {
       const request = received as typeof received & TableRequest;
-      const { tablePath } = request;
-      const table = store.getTableByPath(tablePath);
-      if (!table) {
-        store.reportTableMissing(tablePath);
-        const message = notLoaded(tablePath);
-        throw Object.assign(new Error(message), tableNotFoundError(message));
-      }
-      try {
-        const shouldRetry = () => !signal.aborted;
-        if (!isRepeatable) return await service.run(withRenewedCalls(table, shouldRetry), request, signal);
-        return await runWithCredentialRefresh(table, () => service.run(table, request, signal), { shouldRetry });
-      } catch (failure) {
-        await reportMissingTable(failure, table, tablePath);
-        throw failure;
-      }
+      return workOnTable(store, request.tablePath, { ...service, signal }, table =>
+        service.run(table, request, signal),
+      );
     },
   });
+}
+
+interface WorkOptions extends Pick<TableService<unknown, unknown, unknown, unknown>, 'notLoaded' | 'isRepeatable'> {
+  signal: AbortSignal;
+}
+
+/** Finds the table for the work, which runs as `TableService` says. For requests that name their table differently. */
+export async function workOnTable<Result>(
+  store: TableFinder,
+  tablePath: string,
+  { notLoaded = () => TABLE_NOT_LOADED.message, isRepeatable, signal }: WorkOptions,
+  work: (table: DynamoTable) => Promise<Result>,
+): Promise<Result> {
+  const table = store.getTableByPath(tablePath);
+  if (!table) {
+    store.reportTableMissing(tablePath);
+    const message = notLoaded(tablePath);
+    throw Object.assign(new Error(message), tableNotFoundError(message));
+  }
+  try {
+    const shouldRetry = () => !signal.aborted;
+    if (!isRepeatable) return await work(withRenewedCalls(table, shouldRetry));
+    return await runWithCredentialRefresh(table, () => work(table), { shouldRetry });
+  } catch (failure) {
+    await reportMissingTable(failure, table, tablePath);
+    throw failure;
+  }
 }

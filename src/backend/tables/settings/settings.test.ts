@@ -153,9 +153,11 @@ describe('reading', () => {
   test('a table that is not loaded, or gone, is an error', async () => {
     expect(await readSettings()).toEqual({
       ...request,
-      error: expect.objectContaining({ kind: 'validation', message: `Table ${tablePath} is no longer available.` }),
+      error: expect.objectContaining({ kind: 'not-found', message: `Table ${tablePath} is no longer available.` }),
     });
-    expect(await readSettings(tableOf())).toMatchObject({ error: { code: 'ResourceNotFoundException', kind: 'aws' } });
+    expect(await readSettings(tableOf())).toMatchObject({
+      error: { code: 'ResourceNotFoundException', kind: 'not-found' },
+    });
   });
 });
 

@@ -2,12 +2,12 @@ import type { Listener, SendFunction } from '../../../shared/protocol/messaging'
 import { validationError } from '../../../shared/text/controlPlaneError';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { serveTable, type TableFinder } from '../requests/serveTable';
+import { toControlPlaneError } from '../toControlPlaneError';
 import { applyTableSettings } from './apply/applyTableSettings';
 import { readConfirmations } from './apply/checkConfirmations';
 import type { SettingsApplyOptions } from './apply/SettingsApplyOptions';
 import { readTableSettings } from './read/readTableSettings';
 import { TableSettingsClient } from './TableSettingsClient';
-import { toSettingsError } from './toSettingsError';
 
 const notLoaded = (tablePath: string) => `Table ${tablePath} is no longer available.`;
 
@@ -18,7 +18,7 @@ export function handleTableSettingsRequest(send: SendFunction, store: TableFinde
     echo: ({ tablePath, requestId }) => ({ tablePath, requestId }),
     notLoaded,
     run: async table => ({ settings: await readTableSettings(await clientOf(table)) }),
-    fail: failure => ({ error: toSettingsError(failure) }),
+    fail: failure => ({ error: toControlPlaneError(failure) }),
   });
   return async (event, request) => send('TABLE_SETTINGS_RESULT', await serve(event, request));
 }
@@ -59,7 +59,7 @@ export function handleUpdateTableSettingsRequest(
         { ...options, onProgress },
       );
     },
-    fail: failure => ({ error: toSettingsError(failure) }),
+    fail: failure => ({ error: toControlPlaneError(failure) }),
   });
   return async (event, request) => send('UPDATE_TABLE_SETTINGS_RESULT', await serve(event, request));
 }

@@ -101,6 +101,15 @@ test('a backup is restored only into a table of another name', async () => {
   expect(rows()).toEqual(['first']);
 });
 
+test('a backup that was made though its answer got lost is listed', async () => {
+  await open([]);
+  await user.click(button('Create backup'));
+  await answer({ error: { kind: 'aws', message: 'The connection broke off.' } });
+  expect(notifyError).toHaveBeenCalledWith('The connection broke off.', 'Failed to create backup');
+  await answer({ backups: [backup('made')] });
+  expect(rows()).toEqual(['made']);
+});
+
 test('a backup is deleted only after the word', async () => {
   await open([backup('first'), backup('second')]);
   await user.click(button('Delete first'));

@@ -16,6 +16,7 @@ import {
   Spinner,
 } from '../../ui';
 import { FailureNotice } from '../parts/FailureNotice';
+import { failureTitle } from '../parts/failureTitle';
 import { BackupList } from './BackupList';
 import { CreateBackup } from './CreateBackup';
 import { DeletePanel } from './DeletePanel';
@@ -108,7 +109,13 @@ function BackupArea({ tableName, state }: BackupAreaProps) {
     return <EmptyState role="status" title={<Spinner />} description="Loading backups from DynamoDB..." />;
   }
   if (view.status === 'error') {
-    return <FailureNotice title={titleOf(view.error)} error={view.error} onRetry={load} />;
+    return (
+      <FailureNotice
+        title={failureTitle(view.error, { validation: 'Check the request' })}
+        error={view.error}
+        onRetry={load}
+      />
+    );
   }
   if (backups.length === 0) {
     return (
@@ -126,12 +133,6 @@ function BackupArea({ tableName, state }: BackupAreaProps) {
       onDelete={backup => setPanel({ kind: 'delete', backup })}
     />
   );
-}
-
-function titleOf({ kind }: ControlPlaneError): string {
-  if (kind === 'access-denied') return 'Access denied';
-  if (kind === 'not-found') return 'Table not found';
-  return kind === 'validation' ? 'Check the request' : 'DynamoDB rejected the request';
 }
 
 function UnsupportedNotice({ error: { code, message } }: { error: ControlPlaneError }) {

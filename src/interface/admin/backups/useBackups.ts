@@ -43,7 +43,11 @@ export function useBackups(tablePath: string, isVisible: boolean) {
     setRunningChange(action);
     const { error, answer } = await ask(action, details);
     setRunningChange(undefined);
-    if (error) reportFailure(error, `Failed to ${action} backup`);
+    if (error) {
+      reportFailure(error, `Failed to ${action} backup`);
+      // It may have been done all the same, or by somebody else.
+      void ask('list', {}).then(({ answer: now }) => now && setBackups(now.backups));
+    }
     return answer;
   }
 

@@ -42,6 +42,7 @@ export function TableDetails(props: TableDetailsProps) {
         aria-label="Table details"
         type="button-border"
         className="shrink-0 px-3 pt-3"
+        listClassName="flex-wrap"
         items={TABLE_DETAILS_TABS}
         value={id}
         onChange={setChosenId}
@@ -60,7 +61,7 @@ function SchemaText({ schema }: Pick<TableDetailsProps, 'schema'>) {
         aria-label="Table description"
         language="json"
         value={JSON.stringify(schema, null, 2)}
-        options={{ readOnly: true }}
+        options={{ readOnly: true, tabFocusMode: true }}
       />
     </PanelFrame>
   );

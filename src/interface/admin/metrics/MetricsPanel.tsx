@@ -5,6 +5,7 @@ import type { TableDescription } from '../../../shared/protocol/tables';
 import { METRIC_RANGES, type MetricRange, type MetricsResult } from '../../../shared/protocol/tableTools';
 import { Button, Callout, Heading, NativeSelect, SegmentedControl, Spinner } from '../../ui';
 import { FailureNotice } from '../parts/FailureNotice';
+import { failureTitle } from '../parts/failureTitle';
 import { MetricCard } from './MetricCard';
 import { buildMetricSections } from './metricCharts';
 import { useMetrics } from './useMetrics';
@@ -84,11 +85,9 @@ function MetricsFailure({ error, onRetry }: { error: ControlPlaneError; onRetry:
       </Callout>
     );
   }
-  const titles: Partial<Record<typeof kind, string>> = {
-    'access-denied': 'Access denied',
-    'not-found': 'Table not found',
-  };
-  return <FailureNotice title={titles[kind] ?? 'CloudWatch rejected the request'} error={error} onRetry={onRetry} />;
+  const rejected = 'CloudWatch rejected the request';
+  const title = failureTitle(error, { aws: rejected, validation: rejected });
+  return <FailureNotice title={title} error={error} onRetry={onRetry} />;
 }
 
 function MetricSections({ metrics }: { metrics: MetricsResult }) {

@@ -77,7 +77,7 @@ export function SearchMatches({ result, isBusy, onFindSimilar }: SearchMatchesPr
                   />
                 </td>
                 <td className="px-3 py-1.5 align-top tabular-nums">
-                  <span className="mr-2 text-faint">#{position + 1}</span>
+                  <span className="mr-1 text-faint">#{position + 1}</span>{' '}
                   {Number.isFinite(score) ? Number(score.toPrecision(6)) : 'Unavailable'}
                 </td>
                 <td className="px-3 py-1.5 align-top font-code text-bar wrap-anywhere">

@@ -1,4 +1,4 @@
-import { act, render, screen } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import userEvent, { type UserEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
@@ -39,9 +39,9 @@ beforeEach(() => {
 
 async function open(sourceItem?: Item): Promise<void> {
   render(<SemanticSearch tablePath={tablePath} sourceItem={sourceItem} />);
-  await act(async () => {});
+  await screen.findByRole('button', { name: 'Search' });
 }
-const press = (name: string) => user.click(screen.getByRole('button', { name }));
+const press = async (name: string) => user.click(await screen.findByRole('button', { name }));
 const canSearch = () => !screen.getByRole<HTMLButtonElement>('button', { name: 'Search' }).disabled;
 const lastRequest = () => fake.sentOn('VECTOR_SEARCH_REQUEST').at(-1);
 
@@ -69,9 +69,9 @@ test('an item leads to the index that knows it, to its partition and to others l
     mode: 'vector',
     vector: shoe.embedding,
   });
-  const cells = screen.getAllByRole('cell').map(cell => cell.textContent);
-  expect(cells.slice(1, 3)).toEqual(['#10.123457', '{"id":"boot","shop":"north"}']);
-  expect(cells[5]).toBe('#2Unavailable');
+  const cells = (await screen.findAllByRole('cell')).map(cell => cell.textContent);
+  expect(cells.slice(1, 3)).toEqual(['#1 0.123457', '{"id":"boot","shop":"north"}']);
+  expect(cells[5]).toBe('#2 Unavailable');
 
   for (const name of ['Select match 2', 'Select match 1']) await user.click(screen.getByRole('checkbox', { name }));
   expect(screen.getByRole<HTMLInputElement>('checkbox', { name: 'Select match 3' }).disabled).toBe(true);
@@ -105,7 +105,7 @@ test('a text is only searched with the model that made the index', async () => {
   expect(lastRequest()).toMatchObject({ mode: 'text', text: 'red', normalize: true, modelConfirmed: true });
 
   await press('Copy access request');
-  expect(screen.getByRole('button', { name: 'Copied' })).toBeDefined();
+  await screen.findByRole('button', { name: 'Copied' });
   expect(await fake.clipboard.readText()).toBe(
     "Please check my AWS profile's access to bedrock:InvokeModel on model titan in eu-west-1, including any explicit denies. Please also check Bedrock model access in this Region.",
   );
@@ -117,6 +117,6 @@ test('a pasted text that is no list of numbers is not sent', async () => {
   await user.click(screen.getByRole('tab', { name: 'Paste vector' }));
   await user.type(screen.getByRole('textbox', { name: 'Query vector' }), '0.1, 0.2');
   await press('Search');
-  expect(screen.getByRole('alert').textContent).toMatch(/^Paste a JSON array of numbers/);
+  expect((await screen.findByRole('alert')).textContent).toMatch(/^Paste a JSON array of numbers/);
   expect(lastRequest()).toMatchObject({ action: 'describe' });
 });

@@ -5,9 +5,9 @@ import type {
   TableSettingsSnapshot,
 } from '../../../../shared/protocol/tableSettings';
 import { planTableSettings } from '../../../../shared/tableSettings/plan/planTableSettings';
+import { toChangeError } from '../../toControlPlaneError';
 import { completeTableSettings } from '../read/readTableSettings';
 import type { TableSettingsClient } from '../TableSettingsClient';
-import { toSettingsError } from '../toSettingsError';
 import { checkConfirmations, type TableSettingsConfirmations } from './checkConfirmations';
 import { executeSettingsOperation } from './executeSettingsOperation';
 import { isTableSettled } from './isUpdateApplied';
@@ -59,7 +59,7 @@ export async function applyTableSettings(
       description = (await executeSettingsOperation(client, operation, { options, elapsedMs, report })) ?? description;
     } catch (failure) {
       const steps = { failedUpdate: label, appliedUpdates, skippedUpdates: pendingUpdates };
-      throw { ...toSettingsError(failure), ...steps } satisfies TableSettingsError;
+      throw { ...toChangeError(failure), ...steps } satisfies TableSettingsError;
     }
     appliedUpdates.push(label);
   }

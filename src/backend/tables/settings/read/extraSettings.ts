@@ -40,6 +40,12 @@ export function policySettings({ resourcePolicy }: SettingsExtras): TableSetting
 }
 
 function unread(setting: string, { failure }: ReadOutcome<unknown>): Unavailable {
-  const why = failure === undefined ? '' : `: ${readMember(failure, 'message') || String(failure)}`;
+  const why = failure === undefined ? '' : `: ${reasonOf(failure)}`;
   return { available: false, reason: `${setting} could not be read from this endpoint${why}` };
+}
+
+function reasonOf(failure: unknown): string {
+  const message = readMember(failure, 'message');
+  // So the SDK calls a refusal without a text, of which the code says more.
+  return String((message === 'UnknownError' && readMember(failure, 'code')) || message || failure);
 }

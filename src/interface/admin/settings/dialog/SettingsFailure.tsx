@@ -1,6 +1,7 @@
 import type { ControlPlaneError, TableSettingsError } from '../../../../shared/protocol/tableSettings';
 import { isCredentialError } from '../../../platform/safeErrors';
 import { Button, ButtonRow, Callout, ModalBody } from '../../../ui';
+import { failureTitle } from '../../parts/failureTitle';
 import { FailedUpdateSteps } from './UpdateSteps';
 
 export interface SettingsFailureProps {
@@ -35,16 +36,9 @@ export function SettingsFailure({ error, canAuthenticateWithSso, onAuthenticate,
 
 function settingsErrorTitle(error: ControlPlaneError): string {
   if (isCredentialError(error)) return 'AWS session expired';
-  switch (error.kind) {
-    case 'access-denied':
-      return 'Access denied';
-    case 'unsupported':
-      return 'Settings are not supported here';
-    case 'timeout':
-      return 'The update is taking too long';
-    case 'validation':
-      return 'Check these settings';
-    default:
-      return 'DynamoDB rejected the request';
-  }
+  return failureTitle(error, {
+    unsupported: 'Settings are not supported here',
+    timeout: 'The update is taking too long',
+    validation: 'Check these settings',
+  });
 }

@@ -2,7 +2,7 @@ import type { KeyAttributeType } from '../../../../shared/protocol/tableSettings
 import { NativeSelect } from '../../../ui';
 import { NamedInput } from './NamedInput';
 
-const KEY_TYPE_OPTIONS = [
+export const KEY_ATTRIBUTE_TYPES = [
   { value: 'S', label: 'String' },
   { value: 'N', label: 'Number' },
   { value: 'B', label: 'Binary' },
@@ -38,7 +38,7 @@ export function KeyFields(props: KeyFieldsProps) {
       <NativeSelect
         label="Type"
         aria-label={`${name} type`}
-        options={KEY_TYPE_OPTIONS}
+        options={KEY_ATTRIBUTE_TYPES}
         value={type}
         onChange={props.onType}
         isDisabled={isDisabled || isTypeDisabled || isLocked}

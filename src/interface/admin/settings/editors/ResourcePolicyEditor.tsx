@@ -62,6 +62,8 @@ export function ResourcePolicyEditor({ policy, draft, isDisabled, onChange }: Re
             lineNumbers: 'on',
             wordWrap: 'on',
             tabSize: 2,
+            // Otherwise the keyboard could not get past the editor to the buttons of the dialog.
+            tabFocusMode: true,
             // At its end the editor lets the dialog scroll on.
             scrollbar: { alwaysConsumeMouseWheel: false },
           }}

@@ -1,0 +1,90 @@
+import type { SendFunction } from '../../../shared/protocol/messaging';
+import type { BulkUpdateChange, BulkUpdateFailure, BulkUpdateProgress } from '../../../shared/protocol/tableTools';
+
+const SEND_EVERY_MS = 100;
+
+/** In characters, as `roughLengthOf` counts them: a message to a browser may hold 16 MB. */
+const MAX_MESSAGE_LENGTH = 2_000_000;
+
+/** More than anybody reads. */
+const MAX_FAILURES = 100;
+
+/** Of a value as text, without the signs of JSON. Ten times as fast as writing the text. */
+function roughLengthOf(value: unknown): number {
+  if (typeof value === 'string') return value.length;
+  if (typeof value !== 'object' || value === null) return 8;
+  let length = 8;
+  for (const name in value) length += name.length + roughLengthOf((value as Record<string, unknown>)[name]);
+  return length;
+}
+
+type Counts = Pick<BulkUpdateProgress, 'phase' | 'total' | 'updated' | 'failed'> & { found: number };
+
+interface ReportOptions {
+  requestId: string;
+  signal: AbortSignal;
+  send: SendFunction;
+  now: () => number;
+}
+
+/** Tells the page how a bulk update goes. Every updated item travels with the next event, so the page knows it early. */
+export class BulkUpdateReport {
+  readonly failures: BulkUpdateFailure[] = [];
+  #counts: Counts = { phase: 'collecting', found: 0, total: 0, updated: 0, failed: 0 };
+  #changes: BulkUpdateChange[] = [];
+  #length = 0;
+  #sentAt = Number.NEGATIVE_INFINITY;
+  #timer: NodeJS.Timeout | undefined;
+
+  constructor(private readonly options: ReportOptions) {}
+
+  get result() {
+    const { total, updated, failed } = this.#counts;
+    return { total, updated, failed, failures: this.failures, cancelled: this.options.signal.aborted };
+  }
+
+  /** Begins the next part of the work and says so at once. */
+  enter(phase: Counts['phase'], total = this.#counts.total): void {
+    Object.assign(this.#counts, { phase, total });
+    this.#send();
+  }
+
+  found(count: number): void {
+    this.#counts.found = count;
+    this.#sendNowAndThen();
+  }
+
+  addChange(change: BulkUpdateChange): void {
+    const length = roughLengthOf(change.before);
+    if (this.#length + length > MAX_MESSAGE_LENGTH) this.#send();
+    this.#changes.push(change);
+    this.#length += length;
+    this.#counts.updated += 1;
+    this.#sendNowAndThen();
+  }
+
+  addFailure(failure: BulkUpdateFailure): void {
+    if (this.failures.length < MAX_FAILURES) this.failures.push(failure);
+    this.#counts.failed += 1;
+    this.#sendNowAndThen();
+  }
+
+  #sendNowAndThen(): void {
+    const pause = this.#sentAt + SEND_EVERY_MS - this.options.now();
+    if (pause <= 0) this.#send();
+    else this.#timer ??= setTimeout(() => this.#send(), pause);
+  }
+
+  #send(): void {
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
+    const { requestId, signal, send, now } = this.options;
+    const { found, ...counts } = this.#counts;
+    const done = counts.phase === 'collecting' ? found : counts.updated + counts.failed;
+    const changes = this.#changes;
+    this.#changes = [];
+    this.#length = 0;
+    this.#sentAt = now();
+    send('BULK_UPDATE_PROGRESS', { requestId, ...counts, done, cancelled: signal.aborted, changes });
+  }
+}

@@ -1,0 +1,96 @@
+import type { BulkUpdateStart } from '../../../shared/protocol/tableTools';
+import type { Item } from '../../../shared/values';
+import type { DynamoTable } from '../../connections/table/DynamoTable';
+import { toItemError } from '../copy/toItemError';
+import { readKeyNames } from '../items/itemKeys';
+import type { WriteJournal } from '../items/WriteJournal';
+import type { RetryOptions } from '../retry';
+import type { BulkUpdateReport } from './BulkUpdateReport';
+import { type CollectedKeys, collectBulkUpdateKeys } from './collectBulkUpdateKeys';
+import { KeysToUpdate } from './KeysToUpdate';
+import { noteUpdates } from './noteUpdates';
+import { updateCondition } from './updateCondition';
+import { updateItems } from './updateItems';
+
+const DEFAULT_CONCURRENCY = 8;
+const MAX_CONCURRENCY = 64;
+
+interface BulkUpdateOptions {
+  signal: AbortSignal;
+  report: BulkUpdateReport;
+  journal: WriteJournal;
+  retry?: RetryOptions | undefined;
+}
+
+/** Finds the items and updates each. What goes wrong with one of them is reported, and the others go on. */
+export async function bulkUpdateItems(table: DynamoTable, request: BulkUpdateStart, options: BulkUpdateOptions) {
+  const { signal, report, journal, retry } = options;
+  const { tablePath, requestId } = request;
+  const { tableName } = table;
+  const keyNames = await readKeyNames(table);
+  const [partitionKey] = keyNames;
+  if (partitionKey === undefined) {
+    const message = `Could not read the key schema of "${tableName}".`;
+    throw Object.assign(new Error(message), { code: 'SCHEMA_UNAVAILABLE' });
+  }
+  const { keys, isPartial } = await findKeys(table, request, keyNames, options);
+  report.enter('updating', keys.length);
+
+  const { UpdateExpression, ExpressionAttributeValues: values = {}, concurrency = DEFAULT_CONCURRENCY } = request;
+  const update = {
+    TableName: tableName,
+    UpdateExpression,
+    ...updateCondition(request, partitionKey),
+    ...(Object.keys(values).length > 0 && { ExpressionAttributeValues: values }),
+    ReturnValues: 'ALL_OLD',
+  } as const;
+  const notes = noteUpdates(journal, { tablePath, keyNames, total: keys.length, request: update });
+  const failure = await updateItems(table, {
+    keys,
+    request: update,
+    concurrency: Math.max(1, Math.min(MAX_CONCURRENCY, Math.trunc(concurrency))),
+    signal,
+    onUpdated: (key, before) => {
+      const change = { id: `${requestId}-${report.result.updated}`, key, ...(before && { before }) };
+      notes.addChange(change);
+      report.addChange(change);
+    },
+    onFailed: failure => {
+      notes.addFailure(failure);
+      report.addFailure(failure);
+    },
+    retry,
+  });
+  notes.end();
+  if (failure) return { ...report.result, error: stoppedBy(failure) };
+  return { ...report.result, ...(isPartial && !signal.aborted && { error: moreItemsMatch(keys.length) }) };
+}
+
+async function findKeys(
+  table: DynamoTable,
+  { keys, source }: BulkUpdateStart,
+  keyNames: readonly string[],
+  { signal, report }: BulkUpdateOptions,
+): Promise<CollectedKeys> {
+  const found = new KeysToUpdate(keyNames, (failure, record) => {
+    // Of the items that a request matches, only the key would be of interest.
+    const key = keys && Object(record) === record ? (record as Item) : {};
+    report.addFailure({ key, error: toItemError(failure), conditionFailed: false });
+  });
+  if (keys) {
+    found.add(keys);
+    return { keys: found.first(keys.length), isPartial: false };
+  }
+  report.enter('collecting');
+  return collectBulkUpdateKeys(table, source, { into: found, signal, onFound: count => report.found(count) });
+}
+
+function stoppedBy(failure: unknown) {
+  const { code, message } = toItemError(failure);
+  return { code, message: `The update stopped, because several items in a row got no answer: ${message}` };
+}
+
+function moreItemsMatch(count: number) {
+  const message = `The update ended after the first ${count.toLocaleString('en')} items, and more may match. Narrow the query to reach the others.`;
+  return { code: 'MORE_ITEMS_MATCH', message };
+}

@@ -1,0 +1,59 @@
+import { setTimeout as sleepFor } from 'node:timers/promises';
+import pLimit from 'p-limit';
+import type { UpdateRequest } from '../../../shared/protocol/tables';
+import type { BulkUpdateFailure } from '../../../shared/protocol/tableTools';
+import { isThrottlingError, isTransientError } from '../../../shared/text/failureKind';
+import type { Item } from '../../../shared/values';
+import type { DynamoTable } from '../../connections/table/DynamoTable';
+import { isConditionFailure, toItemError } from '../copy/toItemError';
+import { toDataRequestError } from '../dataRequestError';
+import { runningSaves } from '../items/itemOperationHandlers';
+import { WriteGate } from '../items/WriteGate';
+import { type RetryOptions, retryWithBackoff } from '../retry';
+
+export interface UpdateItemsOptions {
+  keys: readonly Item[];
+  /** What each item is sent besides its key. */
+  request: Omit<UpdateRequest, 'Key'>;
+  concurrency: number;
+  /** No further update begins then. Those under way are completed and reported. */
+  signal: AbortSignal;
+  onUpdated: (key: Item, before: Item | undefined) => void;
+  onFailed: (failure: BulkUpdateFailure) => void;
+  retry?: RetryOptions | undefined;
+}
+
+/** Updates items, several at a time. Gives the failure that made the others pointless, if there was one. */
+export async function updateItems(table: DynamoTable, options: UpdateItemsOptions): Promise<unknown> {
+  const { keys, request, concurrency, signal, onUpdated, onFailed, retry } = options;
+  const gate = new WriteGate();
+  let lastFailure: unknown;
+  const untilCancelled = {
+    sleep: (milliseconds: number) => sleepFor(milliseconds, undefined, { signal }),
+    ...retry,
+    // Any other failure may have come after the update.
+    shouldRetry: isThrottlingError,
+  };
+  async function updateOne(Key: Item): Promise<void> {
+    if (signal.aborted || gate.reason || runningSaves.isEnding) return;
+    try {
+      const { Attributes } = await retryWithBackoff(() => table.update({ ...request, Key }), untilCancelled);
+      gate.note({});
+      onUpdated(Key, Attributes);
+    } catch (failure) {
+      // It was refused for its rate and waited for its next attempt.
+      if (signal.aborted && (failure as Error).name === 'AbortError') return;
+      lastFailure = failure;
+      gate.note({ error: toDataRequestError(failure) });
+      onFailed({ key: Key, error: toUpdateError(failure), conditionFailed: isConditionFailure(failure) });
+    }
+  }
+  await pLimit(concurrency).map(keys, updateOne);
+  return gate.reason && lastFailure;
+}
+
+function toUpdateError(failure: unknown) {
+  const { code, message } = toItemError(failure);
+  const doubt = ' The update may have succeeded. Refresh the item before retrying.';
+  return { code, message: isTransientError(failure) ? message + doubt : message };
+}

@@ -1,0 +1,51 @@
+import pLimit from 'p-limit';
+import { isTransientError } from '../../../shared/text/failureKind';
+import { attributeValuesEqual } from '../../../shared/values';
+import type { DynamoTable } from '../../connections/table/DynamoTable';
+import { storedItemOf } from '../conflictReport/decodeStoredItem';
+import { retryWithBackoff } from '../retry';
+import type { Candidate, CopyCounts } from './CopyCounts';
+import type { CopyOptions } from './copyItems';
+import { isConditionFailure } from './toItemError';
+
+/** Writes each item unless the table has one with its key. Of several with the same key, the first is written. */
+export async function putNewItems(
+  table: DynamoTable,
+  candidates: readonly Candidate[],
+  counts: CopyCounts,
+  { retry, concurrency = 8 }: CopyOptions,
+): Promise<void> {
+  const [partitionKey = ''] = Object.keys(candidates[0]?.key ?? {});
+  async function put(candidate: Candidate): Promise<void> {
+    let isInDoubt = false;
+    try {
+      await retryWithBackoff(async () => {
+        try {
+          await table.put({
+            TableName: table.tableName,
+            Item: candidate.item,
+            ConditionExpression: 'attribute_not_exists(#pk)',
+            ExpressionAttributeNames: { '#pk': partitionKey },
+          });
+        } catch (failure) {
+          isInDoubt ||= isTransientError(failure);
+          throw failure;
+        }
+      }, retry);
+      counts.copied += 1;
+    } catch (failure) {
+      if (!isConditionFailure(failure)) counts.addFailure(failure, candidate);
+      // An earlier attempt got no answer, and yet was carried out.
+      else if (isInDoubt && attributeValuesEqual(storedItemOf(failure), candidate.item)) counts.copied += 1;
+      else counts.skipped += 1;
+    }
+  }
+  const groups = new Map<string, Candidate[]>();
+  for (const candidate of candidates) {
+    const { identity } = candidate;
+    groups.set(identity, [...(groups.get(identity) ?? []), candidate]);
+  }
+  await pLimit(concurrency).map([...groups.values()], async group => {
+    for (const candidate of group) if (!counts.obstacle) await put(candidate);
+  });
+}

@@ -1,0 +1,68 @@
+import { createHash } from 'node:crypto';
+import type {
+  ItemOperation,
+  ItemWriteOutput,
+  TransactionOldItem,
+  TransactWriteRequest,
+} from '../../../shared/protocol/tables';
+import { isTransientError } from '../../../shared/text/failureKind';
+import { itemToAttributeValues } from '../../../shared/values';
+import type { DynamoTable } from '../../connections/table/DynamoTable';
+import { encodeEach } from '../../connections/table/losslessRequests';
+import type { TableFinder } from '../requests/serveTable';
+import { readTransactionOldItems } from './readTransactionOldItems';
+
+/** Carries out a transaction once, also when its first answer gets lost. */
+export async function runItemTransaction(
+  store: TableFinder,
+  table: DynamoTable,
+  { tablePath, keyChange }: ItemOperation,
+  params: TransactWriteRequest,
+): Promise<ItemWriteOutput> {
+  // Values that cannot be stored must be noticed before anything is sent.
+  for (const entry of params.TransactItems) encodeEach(entry);
+  const oldItems = await readTransactionOldItems(store, tablePath, params);
+  if (keyChange) refuseUnseenAttributes(params, oldItems);
+  const send = () => table.transactWrite(params);
+  const output = await send().catch(failure => {
+    if (!isTransientError(failure)) throw failure;
+    return send();
+  });
+  return { ...output, oldItems };
+}
+
+/** With the token, AWS carries out the same transaction of the same operation only once, whenever it comes again. */
+export function withToken(id: string, params: TransactWriteRequest): TransactWriteRequest {
+  const {
+    ClientRequestToken = createHash('sha256')
+      .update(JSON.stringify([id, params]))
+      .digest('hex')
+      .slice(0, 36),
+  } = params;
+  return { ...params, ClientRequestToken };
+}
+
+/** DynamoDB takes no longer conditions, so those near its limits may not name all that the user has seen. */
+const MAX_NAMES = 149;
+const MAX_CONDITION_LENGTH = 4_060;
+
+/**
+ * A condition can say what attributes must be like, but not that there are no others. Those that were added since the
+ * item was loaded would be gone with the old item.
+ */
+function refuseUnseenAttributes({ TransactItems }: TransactWriteRequest, oldItems: TransactionOldItem[]): void {
+  const position = TransactItems.findIndex(entry => entry.Delete);
+  const stored = oldItems[position]?.Item;
+  const { ExpressionAttributeNames = {}, ConditionExpression = '' } = TransactItems[position]?.Delete ?? {};
+  const comparedNames = Object.values(ExpressionAttributeNames);
+  if (!stored || comparedNames.length > MAX_NAMES || ConditionExpression.length > MAX_CONDITION_LENGTH) return;
+  const known = new Set([...comparedNames, ...TransactItems.flatMap(({ Put }) => Object.keys(Put?.Item ?? {}))]);
+  if (Object.keys(stored).every(name => known.has(name))) return;
+  throw Object.assign(new Error('The item has got more attributes since it was loaded.'), {
+    name: 'TransactionCanceledException',
+    code: 'TransactionCanceledException',
+    CancellationReasons: TransactItems.map(({ Delete }) =>
+      Delete ? { Code: 'ConditionalCheckFailed', Item: itemToAttributeValues(stored) } : { Code: 'None' },
+    ),
+  });
+}
