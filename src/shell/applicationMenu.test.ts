@@ -9,6 +9,7 @@ const context = {
   links: { feedback: 'us@sorvanta.test', website: 'https://sorvanta.test' },
   command: vi.fn(),
   openLink: vi.fn(),
+  openInBrowser: vi.fn(),
   openLogsDirectory: vi.fn(),
   openDevTools: vi.fn(),
   quit: vi.fn(),

@@ -10,6 +10,7 @@ export interface MenuContext {
   /** Sends a command to the main window's page. */
   command(name: UiCommand): void;
   openLink(address: string): void;
+  openInBrowser(): void;
   openLogsDirectory(): void;
   openDevTools(): void;
   quit(): void;
@@ -40,6 +41,7 @@ function programItems(context: MenuContext): MenuItem[] {
   const { links } = context;
   return [
     { label: `Version ${context.version}`, isDisabled: true, click: () => {} },
+    { label: 'Open in browser', click: context.openInBrowser },
     separator,
     ...link(context, 'Website', links.website),
     ...link(context, 'Changelog', links.changelog),

@@ -3,7 +3,10 @@ import { ProfileStore } from '../backend/connections/store/ProfileStore';
 import { logger } from '../backend/logging/logger';
 import { type BackendServices, registerBackendHandlers } from '../backend/messaging/registerBackendHandlers';
 import { productLinks } from '../shared/productLinks';
+import type { SendFunction } from '../shared/protocol/messaging';
 import { applicationMenu } from './applicationMenu';
+import type { BrowserMode } from './BrowserMode';
+import { createOpenInBrowserController } from './browser/createOpenInBrowserController';
 import { setApplicationMenu } from './desktop/menu/setApplicationMenu';
 import { showErrorBox } from './desktop/services/dialogs/showErrorBox';
 import { openExternal, openPath } from './desktop/services/openWithSystem';
@@ -19,9 +22,13 @@ export function connectMainWindow(
   app: ShellApp,
   window: ShellWindow,
   settings: ProgramSettings,
-  services: BackendServices,
+  { browserMode, ...services }: BackendServices & { browserMode: BrowserMode },
 ): void {
-  const send = createLoggedSender(window);
+  const sendToWindow = createLoggedSender(window);
+  const send: SendFunction = (channel, ...payload) => {
+    sendToWindow(channel, ...payload);
+    browserMode.send(channel, ...payload);
+  };
   const syncOsTheme = () => {
     if (window.isDestroyed()) return;
     applyTheme(window, app.theme).catch(error => logger.warn('Failed to set os_theme in renderer', error));
@@ -37,6 +44,15 @@ export function connectMainWindow(
   const store = new ProfileStore(send, app.channels);
   logger.info('Main Window created!');
   const wiring = registerBackendHandlers(store, send, app.channels, services);
+
+  const browser = createOpenInBrowserController({
+    start: () => browserMode.start(wiring.backgroundServices),
+    openExternal,
+  });
+  app.channels.handle('OPEN_IN_BROWSER', ({ sender }) => {
+    if (sender.id !== window.page.id) throw new Error('Open in browser is available from the main Sorvanta window.');
+    return browser.open() as Promise<undefined>;
+  });
 
   /** For what has no place of its own to say that it failed. */
   const attempt = (failure: string, action: () => Promise<void>) => {
@@ -70,6 +86,7 @@ export function connectMainWindow(
     links: productLinks,
     command: name => send(name),
     openLink,
+    openInBrowser: () => attempt('Could not open Sorvanta in your browser', browser.open),
     openLogsDirectory: () =>
       attempt('The logs could not be shown', async () => {
         const problem = await openPath(settings.logsDirectory);
@@ -82,6 +99,8 @@ export function connectMainWindow(
   setApplicationMenu(menu, window, settings.platform);
 
   window.once('closed', () => {
+    browser.close().catch(error => logger.warn('Browser server cleanup failed', error));
+    app.channels.removeHandler('OPEN_IN_BROWSER');
     app.theme.removeListener('changed', syncOsTheme);
     removeDesktopChannels();
     wiring.dispose();

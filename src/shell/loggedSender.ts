@@ -13,12 +13,14 @@ const UNLOGGED_CHANNELS = new Set<keyof Events>([
   'STREAM_TAIL_RECORDS',
   'UPDATE_TABLE_SETTINGS_PROGRESS',
   'BULK_UPDATE_PROGRESS',
+  'EXPORT_RESULT',
   'S3_IMPORT_CONVERT_PROGRESS',
   'IMPORT_TABLE_MODEL_PROGRESS',
 ]);
 
 /** They carry items or filter values, which belong to the user and not into a log. */
 const PRIVATE_CHANNELS = new Set<keyof Events>([
+  'BULK_UPDATE_PROGRESS',
   'FETCH_DATA_ERROR',
   'FETCH_DATA_RESULT',
   'ITEM_OPERATION_RESULT',

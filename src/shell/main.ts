@@ -2,8 +2,10 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { dataDirectory } from '../backend/connections/settings/dataDirectory';
+import { pagePolicy, policiesOfFiles } from './contentPolicies';
 import { createShellApp } from './desktop/createShellApp';
 import { createWindowStateKeeper } from './desktop/createWindowStateKeeper';
+import { hasScreen } from './desktop/findBrowser';
 import type { ShellWindow } from './desktop/types';
 import { isDevelopmentMode } from './developmentMode';
 import { keepMainWindow } from './keepMainWindow';
@@ -29,21 +31,9 @@ const app = createShellApp({
   host: 'sorvanta.localhost',
   interfaceDirectory: builtFile('./build'),
   preloadFile: builtFile('./preload.js'),
-  contentSecurityPolicy: [
-    "default-src 'none'",
-    "script-src 'self'",
-    "worker-src 'self'",
-    "style-src 'self' 'unsafe-inline'",
-    "font-src 'self'",
-    "img-src 'self' data:",
-    "connect-src 'self' ws://sorvanta.localhost",
-  ].join('; '),
-  // Runs the scripts that users write. They reach no address but the one for modules, and there only with the window's
-  // token.
-  policiesOfFiles: {
-    '/assets/scriptWorker-':
-      "default-src 'none'; script-src 'unsafe-eval'; connect-src http://sorvanta.localhost/modules",
-  },
+  contentSecurityPolicy: pagePolicy('ws://sorvanta.localhost'),
+  // The user's scripts get modules only with the window's token.
+  policiesOfFiles: policiesOfFiles('http://sorvanta.localhost/modules'),
   trustedOrigins: isDevelopment ? [DEVELOPMENT_SERVER] : [],
   browserPath: process.env.SORVANTA_BROWSER,
   // Lets tests look into the windows.
@@ -61,6 +51,8 @@ const settings: ProgramSettings = {
   platform: process.platform,
   isDevelopment,
   pageAddress: isDevelopment ? `${DEVELOPMENT_SERVER}/` : '/',
+  interfaceDirectory: builtFile('./build'),
+  browserWorkerFile: builtFile('./browser-worker.js'),
   dataDirectory: data,
   logsDirectory: join(data, 'logs'),
   quit,
@@ -111,9 +103,21 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(sign
 process.on('uncaughtException', error => reportError('An error was left unhandled', error));
 process.on('unhandledRejection', error => reportError('A failure was left unhandled', error));
 
-const showMainWindow = keepMainWindow(app, { platform: process.platform, createMainWindow, quit });
+/** Opens the window or, where there is no screen for one, lets the user's browser elsewhere show the program. */
+async function start(): Promise<void> {
+  if (hasScreen()) {
+    const showMainWindow = keepMainWindow(app, { platform: process.platform, createMainWindow, quit });
+    if (await app.acquireLock()) showMainWindow();
+  } else if (await app.acquireLock()) {
+    const { serveFromTerminal } = await loadProgram();
+    await serveFromTerminal();
+  } else {
+    console.log(`${manifest.productName} is running already. Go on where it was started, or end it there first.`);
+  }
+}
+
 try {
-  if (await app.acquireLock()) showMainWindow();
+  await start();
 } catch (error) {
   await quit(error instanceof Error ? error : new Error(String(error)));
 }

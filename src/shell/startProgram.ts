@@ -1,19 +1,16 @@
-import { join } from 'node:path';
-import { openKeyValueStore } from '../backend/connections/settings/openKeyValueStore';
 import { settingsStore } from '../backend/connections/settings/settingsStore';
 import { ssoClients } from '../backend/connections/sso/ssoClients';
 import { type Logger, logger, openProgramLog } from '../backend/logging/logger';
 import { installLogRedaction } from '../backend/logging/redactLog';
 import { finishWrites } from '../backend/tables/items/itemOperationHandlers';
 import { readAutoUpdatesSetting } from './autoUpdates';
+import { BrowserMode } from './BrowserMode';
 import { connectMainWindow } from './connectMainWindow';
 import { startCrashReports } from './crashReports';
 import { openExternal } from './desktop/services/openWithSystem';
 import { provideServices } from './desktop/services/provideServices';
-import { keyFile, keyRing } from './desktop/services/secrets/keySources';
-import { NamedSecrets } from './desktop/services/secrets/NamedSecrets';
-import { SecretStore } from './desktop/services/secrets/SecretStore';
 import type { ShellApp, ShellWindow } from './desktop/types';
+import { keepSecrets } from './keepSecrets';
 import type { ProgramSettings } from './ProgramSettings';
 import { startUpdates } from './updates';
 
@@ -21,6 +18,8 @@ export interface Program {
   readonly logger: Logger;
   /** Puts the backend behind a window that was just created. */
   connect(mainWindow: ShellWindow): void;
+  /** Lets the user's own browser show the program, and prints the link to it. */
+  serveFromTerminal(): Promise<void>;
   /** Completes the changes of items that are being saved, but lets nobody wait for long. */
   finishWork(): Promise<void>;
 }
@@ -39,19 +38,22 @@ export function startProgram(app: ShellApp, settings: ProgramSettings): Program 
 
   ssoClients.openExternal = openExternal;
   provideServices(app.services);
-  const secretStore = new SecretStore(
-    [keyRing(settings.name), keyFile(join(settings.dataDirectory, 'secret.key'))],
-    logger.warn,
-  );
-  const secrets = new NamedSecrets(secretStore, openKeyValueStore(join(settings.dataDirectory, 'secrets')));
-  app.channels.handle('READ_SECRET', (_event, request) => secrets.read(request));
-  app.channels.handle('WRITE_SECRET', (_event, request) => secrets.write(request));
+  const secrets = keepSecrets(app.channels, settings);
+  const browserMode = new BrowserMode(settings);
 
   return {
     logger,
-    finishWork: finishWrites,
+    finishWork: async () => void (await Promise.all([finishWrites(), browserMode.close()])),
     connect: mainWindow => {
-      if (!mainWindow.isDestroyed()) connectMainWindow(app, mainWindow, settings, { secrets: secretStore });
+      if (!mainWindow.isDestroyed()) connectMainWindow(app, mainWindow, settings, { secrets, browserMode });
+    },
+    serveFromTerminal: async () => {
+      const { launchUrl, port } = await browserMode.start();
+      console.log(
+        `Open this private link in a browser on this machine:\n\n  ${launchUrl}\n\n` +
+          `From another one, first forward the port: ssh -L ${port}:127.0.0.1:${port} YOUR_SERVER\n` +
+          'Whoever has the link can use your AWS profiles. Press Ctrl+C to end Sorvanta.',
+      );
     },
   };
 }

@@ -17,7 +17,7 @@ export interface Company {
   close(): Promise<void>;
 }
 
-export async function startCompany(): Promise<Company> {
+export async function startCompany(environment: NodeJS.ProcessEnv = {}): Promise<Company> {
   const [aws, local] = await Promise.all([startFakeAws(), startTableServer()]);
   const credentials = { accessKeyId: 'AKIACOMPANY', secretAccessKey: 'secret' };
   await Promise.all(
@@ -32,7 +32,7 @@ region = ${region}
 region = ${region}
 sorvanta_endpoint_url = ${local.url}
 `,
-    environment: aws.environment,
+    environment: { ...aws.environment, ...environment },
   });
   const colleague = new DynamoDB({ endpoint: aws.url, region, credentials });
   return {

@@ -15,11 +15,12 @@ export interface Shop {
   close(): Promise<void>;
 }
 
-export async function startShop(): Promise<Shop> {
+export async function startShop(environment: NodeJS.ProcessEnv = {}): Promise<Shop> {
   const server = await startTableServer();
   await seedSampleTables(server.url, { region: shopRegion, credentials: shopCredentials, tables: ['orders'] });
   const line = await startFaultyLine(server.port);
   const program = await startProgram({
+    environment,
     config: `[profile shop]\nregion = ${shopRegion}\nsorvanta_endpoint_url = ${line.url}\n`,
   });
   return {

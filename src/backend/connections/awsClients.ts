@@ -3,11 +3,13 @@ import { BedrockRuntime } from '@aws-sdk/client-bedrock-runtime';
 import { CloudWatch } from '@aws-sdk/client-cloudwatch';
 import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import { DynamoDBStreams } from '@aws-sdk/client-dynamodb-streams';
+import { type PutObjectCommandInput, S3 } from '@aws-sdk/client-s3';
 import { ServiceQuotas } from '@aws-sdk/client-service-quotas';
 import { SSO } from '@aws-sdk/client-sso';
 import { SSOOIDC } from '@aws-sdk/client-sso-oidc';
 import { STS } from '@aws-sdk/client-sts';
 import { DynamoDBDocument } from '@aws-sdk/lib-dynamodb';
+import { Upload } from '@aws-sdk/lib-storage';
 import { awsFailureFields } from './clients/awsFailure';
 import { ClientRequestHandler } from './clients/ClientRequestHandler';
 import { PatientRetryStrategy } from './clients/PatientRetryStrategy';
@@ -57,6 +59,14 @@ export const documentClient = shared(config =>
   }),
 );
 
+/** Finds the region of a bucket by itself. */
+export const s3Client = shared(config => new S3({ ...config, ...S3_SETTINGS }));
+
+/** Writes an object whose length is not known yet. When the body fails, there is no object. */
+export async function uploadObject(client: S3, params: PutObjectCommandInput): Promise<void> {
+  await new Upload({ client, params }).done();
+}
+
 export const streamsClient = shared(config => new DynamoDBStreams(config));
 
 export const stsClient = shared((config, { stsEndpointMode }: StsClientOptions) =>
@@ -78,7 +88,8 @@ function shared<Options extends AwsClientOptions, Client extends { middlewareSta
     const { credentials = NO_CREDENTIALS, ...settings } = options;
     const clients = clientsOf.get(credentials) ?? new Map<string, Client>();
     clientsOf.set(credentials, clients);
-    const key = JSON.stringify(Object.entries(settings).sort());
+    // Written for every request. The same settings in another order would only make a second client.
+    const key = JSON.stringify(settings);
     let client = clients.get(key);
     if (!client) {
       client = create(awsClientConfig(options), options);
@@ -96,7 +107,7 @@ const NO_CREDENTIALS = {};
 const GLOBAL_STS = { endpoint: 'https://sts.amazonaws.com', region: 'us-east-1' };
 
 /*
- * Both records name every setting that the SDK would otherwise take from the environment or from the [default]
+ * These records name every setting that the SDK would otherwise take from the environment or from the [default]
  * section of the user's AWS files, whatever profile the client works for.
  */
 const SDK_SETTINGS = {
@@ -106,6 +117,14 @@ const SDK_SETTINGS = {
   useDualstackEndpoint: false,
   authSchemePreference: [],
 };
+const S3_SETTINGS = {
+  followRegionRedirects: true,
+  useArnRegion: false,
+  disableMultiregionAccessPoints: false,
+  disableS3ExpressSessionAuth: false,
+  requestChecksumCalculation: 'WHEN_SUPPORTED',
+  responseChecksumValidation: 'WHEN_SUPPORTED',
+} as const;
 const DYNAMODB_SETTINGS = { endpointDiscoveryEnabled: false, accountIdEndpointMode: 'disabled' } as const;
 
 function awsClientConfig(options: AwsClientOptions) {

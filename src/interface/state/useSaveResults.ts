@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from 'react';
+import { shownPath } from '../../shared/protocol/browserMode';
 import type { FileFilter, SaveDialogOptions } from '../../shared/protocol/dialogs';
 import type { ExportFormat } from '../../shared/protocol/tables';
 import type { LosslessValue } from '../../shared/values';
@@ -122,5 +123,5 @@ function formatOf(path: string): ExportFormat | undefined {
 function successText(path: string, contents: Contents, note = ''): string {
   const count = 'items' in contents ? contents.items.length : undefined;
   const what = count === undefined ? 'Saved' : `Saved ${count.toLocaleString()} ${count === 1 ? 'item' : 'items'}`;
-  return `${what} to ${path}. ${note}`.trimEnd();
+  return `${what} to ${shownPath(path)}. ${note}`.trimEnd();
 }

@@ -193,4 +193,5 @@ export const BACKGROUND_EVENT_CHANNELS = [
 export const DESKTOP_SERVICE_CHANNELS = [
   'SCHEDULED_EXPORTS_REQUEST',
   'MCP_SERVER_REQUEST',
+  'RESET_SETTINGS',
 ] as const satisfies readonly (keyof Invokes)[];

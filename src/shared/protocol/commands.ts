@@ -66,7 +66,8 @@ const table = {
   'UI/RELOAD_PROFILE': { menu: 'Reload Active Profile', palette: 'Reload active profile' },
   'UI/SAVE_AS/JSON': { menu: 'As JSON', palette: 'Export as JSON' },
   'UI/SAVE_AS/CSV': { menu: 'As CSV', palette: 'Export as CSV' },
-  'UI/COMMANDER': { menu: 'Command Palette…', keys: ['CmdOrCtrl+K'] },
+  // In a browser, where there is no menu, it leads to all the others.
+  'UI/COMMANDER': { menu: 'Command Palette…', keys: ['CmdOrCtrl+K'], hasKeysInBrowser: true },
   'UI/PAUSE': { menu: 'Pause scan/query' },
   'UI/DISCARD_CHANGES': { menu: 'Discard changes' },
   'UI/RESET_ALL_SETTINGS': { menu: 'Reset all settings' },

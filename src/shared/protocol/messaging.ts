@@ -3,8 +3,15 @@ import type { Events, Invokes, Sends } from './channels';
 /** The arguments after the channel's name: one payload, or nothing where a channel carries none. */
 export type PayloadArguments<T> = undefined extends T ? [payload?: T] : [payload: T];
 
-/** Sends an event to the page that the backend works for. Never fails, also when the page is gone. */
-export type SendFunction = <C extends keyof Events>(channel: C, ...payload: PayloadArguments<Events[C]>) => void;
+/**
+ * Sends an event to the page that the backend works for. Does not fail when the page is gone, but may refuse a large one
+ * for a browser that takes nothing any more.
+ */
+export interface SendFunction {
+  <C extends keyof Events>(channel: C, ...payload: PayloadArguments<Events[C]>): void;
+  /** Resolves when the page has taken most of what it was sent. Whoever sends page after page waits for it in between. */
+  hasRoom?(): Promise<void>;
+}
 
 /** The page that a message came from. */
 export interface MessageSender {

@@ -344,10 +344,12 @@ export interface RecentWrites {
   tablePath: string;
   /** Of the table, partition key first; empty when they are not known. */
   keyNames: string[];
-  /** How many changes there were. Those that neither succeeded nor failed were not answered before the program ended. */
+  /** How many changes there were. Those that neither succeeded nor failed had no answer when the program ended. */
   total: number;
   saved: number;
   failed: number;
+  /** The keys of items whose changes had been sent by then. */
+  unanswered: Item[];
   /** Whether further answers are still to come. */
   isRunning: boolean;
   /** Answers to writes that succeeded. The others may come in further messages. */

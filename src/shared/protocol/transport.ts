@@ -16,7 +16,9 @@ export type WorkerControlMessage =
   | { ack: number }
   /** Frames that carry `{ id, channel, payload }` and, in answer, `{ id, result }` or `{ id, error }`. */
   | { serviceRequest: string }
-  | { serviceReply: string };
+  | { serviceReply: string }
+  /** The page is gone: the worker completes what it is writing, and ends. */
+  | { end: true };
 
 export interface FrameOptions {
   /** For frames that never leave this computer's own pipes. Otherwise a frame holds at most 16 MiB. */
@@ -164,6 +166,18 @@ export function decodeTransportFrame(text: string, { unlimited = false }: FrameO
   }
   return decodeTransportValue(frame[1]);
 }
+
+export type FrameHeading = { kind: 'event'; channel: string } | { kind: 'reply'; id: number };
+
+/** What a frame of the backend is, without decoding the rest; nothing for frames of other kinds. */
+export function readFrameHeading(frame: string): FrameHeading | undefined {
+  const [, event, reply] = HEADING.exec(frame) ?? [];
+  if (event !== undefined) return { kind: 'event', channel: event };
+  return reply === undefined ? undefined : { kind: 'reply', id: Number(reply) };
+}
+
+/** Names of channels need no escape in JSON. */
+const HEADING = /^\[1,\["o",\[(?:\["kind","event"\],\["channel","([^"\\]+)"\]|\["kind","reply"\],\["id",(\d+)\])/;
 
 function exceedsFrameLimit(text: string): boolean {
   if (text.length > MAXIMUM_FRAME_BYTES) return true;

@@ -89,3 +89,13 @@ export const OPT_IN_REGIONS: readonly string[] = [
 export function isOptInRegion(region = ''): boolean {
   return OPT_IN_REGIONS.includes(region.trim().toLowerCase());
 }
+
+/** Earlier versions excluded these by themselves, and stored them with whatever the user changed. */
+const ONCE_EXCLUDED = ['eu-south-1', 'af-south-1', 'ap-east-1', 'me-south-1', 'us-gov-west-1', 'us-gov-east-1'];
+
+/** The regions that the user excluded, out of what is stored, which may be anything. */
+export function userExcludedRegions(stored: unknown): string[] {
+  const names = Array.isArray(stored) ? stored.filter(name => typeof name === 'string') : [];
+  // What the user excluded comes behind them.
+  return ONCE_EXCLUDED.every((name, index) => names[index] === name) ? names.slice(ONCE_EXCLUDED.length) : names;
+}

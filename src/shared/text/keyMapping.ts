@@ -15,7 +15,7 @@ import {
  * An item as another table takes it, or why that is not possible. The key then ends with the part that was wrong, which
  * is null where the item lacks it.
  */
-export type MappedItem = { ok: true; item: Item; key: Item } | { ok: false; key: Item; error: CopyError };
+export type KeyMappingResult = { ok: true; item: Item; key: Item } | { ok: false; key: Item; error: CopyError };
 
 type KeySchema = CopyTargetSchema['KeySchema'];
 
@@ -42,7 +42,7 @@ export function mapItemToKeySchema(
   keySchema: KeySchema,
   definitions: readonly AttributeDefinition[],
   mapping: KeyMapping = {},
-): MappedItem {
+): KeyMappingResult {
   let item: Item;
   try {
     item = normalizeItem(source);

@@ -13,6 +13,11 @@ export interface BrowserSearch {
 
 export type FoundBrowser = { path: string; problem?: undefined } | { path?: undefined; problem: string };
 
+/** Whether windows can be opened at all. A server, or a session from elsewhere, may have no screen. */
+export function hasScreen(platform = process.platform, environment = process.env): boolean {
+  return platform !== 'linux' || Boolean(environment.DISPLAY || environment.WAYLAND_DISPLAY);
+}
+
 const LINUX_COMMANDS = [
   'google-chrome',
   'google-chrome-stable',

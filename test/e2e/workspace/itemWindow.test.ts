@@ -64,7 +64,7 @@ test('a nested value that is changed in a window of its own is not lost, and wai
     return question.accept();
   });
   const closed = editor.waitForEvent('close');
-  await editor.getByRole('button', { name: 'Save item' }).click();
+  await pressControl(await program.windows.newCDPSession(editor), 's');
   await closed;
   expect(questions).toEqual([]);
 

@@ -1,5 +1,5 @@
 /** The codes of the real keys on X11: the browser knows its own shortcuts by nothing else. */
-const KEY_CODES = { b: 56, d: 40, h: 43, q: 24, r: 27, t: 28, w: 25 };
+const KEY_CODES = { b: 56, d: 40, h: 43, q: 24, r: 27, s: 39, t: 28, w: 25 };
 
 interface KeyEvent {
   type: 'rawKeyDown' | 'keyUp';

@@ -1,4 +1,4 @@
-import { partitionRegions } from '../../../shared/text/awsRegions';
+import { partitionRegions, userExcludedRegions } from '../../../shared/text/awsRegions';
 import { settingsStore } from '../settings/settingsStore';
 import type { AwsProfile } from '../types';
 
@@ -16,8 +16,8 @@ export async function candidateRegions(
   profile: AwsProfile,
   regions: readonly string[] = configuredRegions(profile),
 ): Promise<string[]> {
-  const excluded = await settingsStore.getItem('excludedRegions');
-  const candidates = new Set(regions.filter(region => !(Array.isArray(excluded) && excluded.includes(region))));
+  const excluded = userExcludedRegions(await settingsStore.getItem('excludedRegions'));
+  const candidates = new Set(regions.filter(region => !excluded.includes(region)));
   const { defaultRegion } = profile;
   return defaultRegion && candidates.has(defaultRegion)
     ? [...new Set([defaultRegion, ...candidates])]

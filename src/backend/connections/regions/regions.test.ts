@@ -76,6 +76,12 @@ describe('the regions of a profile', () => {
     const names = ['us-west-1', 'us-east-1', 'eu-west-1', 'us-west-1', 'eu-west-2'];
     expect(await candidateRegions(createProfile(), names)).toEqual(['us-west-1', 'eu-west-2']);
   });
+
+  test('are not hidden by what earlier versions excluded on their own', async () => {
+    const inherited = ['eu-south-1', 'af-south-1', 'ap-east-1', 'me-south-1', 'us-gov-west-1', 'us-gov-east-1'];
+    await handleChangeExcludedRegions(send)({ sender: { send } }, [...inherited, 'eu-west-1']);
+    expect(await candidateRegions(createProfile(), ['af-south-1', 'eu-west-1'])).toEqual(['af-south-1']);
+  });
 });
 
 describe('regions that the account must ask for', () => {

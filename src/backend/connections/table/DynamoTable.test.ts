@@ -68,6 +68,11 @@ test.each<[answer: string, Table: unknown]>([
   expect(table.tableDesc).toBe(before);
 });
 
+test('a page of items must be a list', async () => {
+  aws.script('Scan', { raw: { body: '{"Items": "none"}' } });
+  await expect(table.scan({ TableName })).rejects.toThrow('something else than a list of items');
+});
+
 async function attempts(operation: string, work: () => Promise<unknown>): Promise<{ calls: number; code?: string }> {
   const before = aws.callsOf(operation).length;
   const code = await work().then(

@@ -118,8 +118,8 @@ export class DynamoTable {
   }
 
   /** For whole-table exports: the start key goes in and comes out as the service spells it. */
-  async scanForExport(input: aws.ScanInput) {
-    const { Items = [], LastEvaluatedKey } = await sendForItems(this.sdk, new aws.ScanCommand(input));
+  async scanForExport(input: aws.ScanInput, signal?: AbortSignal) {
+    const { Items = [], LastEvaluatedKey } = await sendForItems(this.sdk, new aws.ScanCommand(input), signal);
     return { Items: Items.map(itemFromAttributeValues), LastEvaluatedKey };
   }
 

@@ -8,10 +8,12 @@ import type {
 import type { Command } from '@smithy/core/client';
 import type { HttpRequest, HttpResponse } from '@smithy/core/protocols';
 import { toNetworkFailure } from '../clients/awsFailure';
+import { ExplainedError } from '../errors/ExplainedError';
 
-/** The members of any answer that hold items of a failed write. */
+/** The members of any answer that hold items; the first and the last those of a failed write. */
 interface Answer {
   Item?: object;
+  Items?: unknown;
   CancellationReasons?: object[];
 }
 
@@ -43,6 +45,9 @@ export async function sendForItems<Input extends ServiceInputTypes, Output exten
   } catch (failure) {
     const { Item, CancellationReasons } = answer ?? {};
     throw Object.assign(failure as Error, Item && { Item }, CancellationReasons && { CancellationReasons });
+  }
+  if (!Array.isArray(answer?.Items ?? [])) {
+    throw new ExplainedError('The database answered with something else than a list of items.');
   }
   return (answer ?? {}) as Output;
 }

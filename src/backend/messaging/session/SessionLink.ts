@@ -27,17 +27,17 @@ export class SessionLink {
   #unacknowledgedBytes = 0;
   #isClosed = false;
   #lastServiceId = 0;
-  readonly #serviceCalls = new Map<number, ServiceCall>();
+  readonly #pendingServiceCalls = new Map<number, ServiceCall>();
   #waiting: (() => void)[] = [];
 
   constructor(private readonly port: WorkerPort) {}
 
-  readonly send: SendFunction = Object.assign(
-    ((channel, ...args) => this.post({ kind: 'event', channel, args })) as SendFunction,
+  readonly sendWorkerEvent: SendFunction = Object.assign(
+    ((channel, ...args) => this.postToMain({ kind: 'event', channel, args })) as SendFunction,
     { hasRoom: () => this.#hasRoom() },
   );
 
-  post(message: TransportMessage): void {
+  postToMain(message: TransportMessage): void {
     if (this.#isClosed) return;
     const frame = encodeTransportFrame(message);
     const bytes = Buffer.byteLength(frame);
@@ -58,15 +58,15 @@ export class SessionLink {
   callService<C extends keyof Invokes>(channel: C, payload: Invokes[C]['request']): Promise<Invokes[C]['reply']> {
     this.#lastServiceId += 1;
     const id = this.#lastServiceId;
-    const reply = new Promise<unknown>((resolve, reject) => this.#serviceCalls.set(id, { resolve, reject }));
+    const reply = new Promise<unknown>((resolve, reject) => this.#pendingServiceCalls.set(id, { resolve, reject }));
     this.port.postMessage({ serviceRequest: encodeTransportFrame({ id, channel, payload }) });
     return reply as Promise<Invokes[C]['reply']>;
   }
 
   receiveServiceReply(frame: string): void {
     const { id, result, error } = decodeTransportFrame(frame) as { id: number; result?: unknown; error?: string };
-    const call = this.#serviceCalls.get(id);
-    this.#serviceCalls.delete(id);
+    const call = this.#pendingServiceCalls.get(id);
+    this.#pendingServiceCalls.delete(id);
     if (error) call?.reject(new Error(error));
     else call?.resolve(result);
   }

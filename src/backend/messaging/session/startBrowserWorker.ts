@@ -30,13 +30,13 @@ export async function startBrowserWorker(options: BrowserWorkerOptions): Promise
   const { port, router, hasDesktopServices, secrets } = options;
   await settingsStore.ready();
   const link = new SessionLink(port);
-  const { send } = link;
+  const send = link.sendWorkerEvent;
   // The desktop window has one of its own, and each page must hear only of what it wrote itself.
   journal.locate = () => join(dataDirectory(), 'recent-browser-writes.jsonl');
   ssoClients.openExternal = async url => send('BROWSER_OPEN_EXTERNAL', { url });
 
   const store = new ProfileStore(send, router);
-  const forwarded = hasDesktopServices ? forwardTo(link) : undefined;
+  const forwarded = hasDesktopServices ? desktopServiceProxies(link) : undefined;
   const wiring = registerBackendHandlers(store, send, router, forwarded ? { forwarded } : { secrets });
   const saveText = handleSaveResultsRequest(send) as Listener<'SAVE_RESULTS_REQUEST'>;
   router.handle('BROWSER_SAVE_TEXT', async (event, request) => void (await saveText(event, request)));
@@ -66,14 +66,14 @@ async function answer(link: SessionLink, router: MessageRouter, frame: string): 
   try {
     const request = decodeTransportFrame(frame);
     id = readMember(request, 'id') as number;
-    link.post({ kind: 'reply', id, result: await router.dispatch(request, link.send) });
+    link.postToMain({ kind: 'reply', id, result: await router.dispatch(request, link.sendWorkerEvent) });
   } catch (failure) {
     const error = (failure instanceof Error && failure.message) || 'Request failed';
-    link.post({ kind: 'reply', ...(id !== undefined && { id }), error });
+    link.postToMain({ kind: 'reply', ...(id !== undefined && { id }), error });
   }
 }
 
-function forwardTo(link: SessionLink): DesktopServices {
+function desktopServiceProxies(link: SessionLink): DesktopServices {
   return {
     SCHEDULED_EXPORTS_REQUEST: (_event, request) => link.callService('SCHEDULED_EXPORTS_REQUEST', request),
     MCP_SERVER_REQUEST: (_event, request) => link.callService('MCP_SERVER_REQUEST', request),

@@ -16,11 +16,13 @@ export const profileHandlers = {
   }),
 
   PROFILES_RESULT: (state, { payload: profiles }) => {
-    const chosen = chooseProfile(profiles);
+    const tab = getSelectedTab(state);
+    // After a reload the user goes on where they were, also to see whether a failed profile has come round.
+    const chosen = findNamed(profiles, tab?.profileName ?? '') ?? chooseProfile(profiles);
     // The diagnostic stays: it explains why there is none.
     if (!chosen) return { ...state, profiles: [], isProfilesLoading: false };
     const loaded = { ...state, profiles, isProfilesLoading: false, profileDiscoveryDiagnostic: undefined };
-    return changeTab(loaded, getSelectedTab(state), { profileName: chosen.name });
+    return changeTab(loaded, tab, { profileName: chosen.name });
   },
 
   PROFILE_DISCOVERY_DIAGNOSTIC: (state, { payload }) => ({ ...state, profileDiscoveryDiagnostic: payload }),

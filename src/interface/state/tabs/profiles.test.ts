@@ -47,6 +47,18 @@ test.each([
   expect(store.getState().isProfilesLoading).toBe(false);
 });
 
+test('after a reload the selected tab stays with its profile, as long as there is one', () => {
+  const load = (...names: string[]) =>
+    store.dispatch({ type: 'PROFILES_RESULT', payload: names.map(name => profile(name)) });
+  load('dev', 'prod', 'test');
+  store.dispatch({ type: 'CHANGE_CURRENT_PROFILE_V2', profileName: 'test' });
+  store.dispatch({ type: 'PROFILES_REQUEST' });
+  load('dev', 'prod', 'test');
+  expect(selectedTab().profileName).toBe('test');
+  load('dev', 'prod');
+  expect(selectedTab().profileName).toBe('dev');
+});
+
 test('a profile that loads late is connecting, and keeps its place when it comes', () => {
   const waiting = { authenticationRequired: true, sso: true };
   const payload = [profile('a', waiting), profile('b', { connecting: true }), profile('c'), profile('d')];

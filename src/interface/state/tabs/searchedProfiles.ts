@@ -15,8 +15,7 @@ export function getSearchedProfiles({ profiles, excludedRegions }: TabsState): P
 
 /** The names of the regions that the user excluded. They may be stored without having changed in this window. */
 export function readExcludedRegions(changed: TabsState['excludedRegions']): string[] {
-  const excluded: unknown = changed ?? getSetting('excludedRegions');
-  return Array.isArray(excluded) ? excluded.filter(name => typeof name === 'string') : [];
+  return changed ?? getSetting('excludedRegions');
 }
 
 function withoutRegions(profile: ProfileRecord, names: ReadonlySet<string>): ProfileRecord {

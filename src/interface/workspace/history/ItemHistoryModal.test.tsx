@@ -54,22 +54,24 @@ test('the last change is taken back with everything that was written together wi
   expect(screen.getByText('No changes recorded yet')).toBeTruthy();
 });
 
-test('an interrupted undo of a batch goes on before it is undone itself', async () => {
+test('"Undo last" goes on to earlier changes, and takes what was brought back as a change', async () => {
+  const undoOf = (id: string, fields: Partial<NewHistoryEntry> = {}) =>
+    change(`of ${id}`, { batchId: `run ${id}`, source: 'undo', undoOf: id, ...fields });
   const { manager, store, user } = openHistory([
     change('a', { batchId: 'x' }),
     change('b', { batchId: 'x' }),
     change('c', { batchId: 'x', undoneBy: 'y' }),
-    change('of c', { batchId: 'run', source: 'undo', undoOf: 'c' }),
+    undoOf('c'),
+    change('d', { undoneBy: 'y' }),
+    undoOf('d'),
   ]);
   const undoLast = async (name: string) => {
     await user.click(screen.getByRole('button', { name }));
     return manager.undoAll.mock.lastCall![0].map(({ id }: { id: string }) => id);
   };
   expect(await undoLast('Undo last (2 items)')).toEqual(['b', 'a']);
-  act(() => {
-    for (const id of ['a', 'b']) store.dispatch({ type: 'UNDO_FAILED', tablePath: tab.tablePath, id, error: 'No.' });
-  });
-  expect(await undoLast('Undo last')).toEqual(['of c']);
+  act(() => store.dispatch({ type: 'RECORD', entries: [undoOf('of d')] }));
+  expect(await undoLast('Undo last')).toEqual(['of of d']);
 });
 
 test('the history says what it no longer holds', async () => {

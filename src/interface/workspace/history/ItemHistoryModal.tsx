@@ -115,15 +115,20 @@ function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
   );
 }
 
-/** The newest change that can be undone, with all that was written together with it. */
+/** The newest change that can be undone, with all that was written together with it. Undos are passed over. */
 function latestChange(entries: readonly ItemHistoryEntry[]): ItemHistoryEntry[] {
-  const newest = entries.find(isUndoable);
+  const known = new Map(entries.map(entry => [entry.id, entry]));
+  const isChange = (entry: ItemHistoryEntry) => isUndoable(entry) && !isUndo(entry, known);
+  const newest = entries.find(isChange);
   if (!newest?.batchId) return newest ? [newest] : [];
-  const undoableOf = (batchId: string) => entries.filter(entry => entry.batchId === batchId && isUndoable(entry));
-  // The undo of a batch may have been interrupted. Then it goes on, before it can be undone itself.
-  const undoneBatch = newest.undoOf && entries.find(({ id }) => id === newest.undoOf)?.batchId;
-  const rest = undoneBatch ? undoableOf(undoneBatch) : [];
-  return rest.some(({ undoError }) => !undoError) ? rest : undoableOf(newest.batchId);
+  return entries.filter(entry => entry.batchId === newest.batchId && isChange(entry));
+}
+
+/** An undo that was itself undone has brought a change back, which is a change again. */
+function isUndo({ undoOf }: ItemHistoryEntry, known: ReadonlyMap<string, ItemHistoryEntry>): boolean {
+  if (!undoOf) return false;
+  const undone = known.get(undoOf);
+  return !undone || !isUndo(undone, known);
 }
 
 function countText(count: number, undoableCount: number): string {

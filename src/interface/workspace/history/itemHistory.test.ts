@@ -67,9 +67,25 @@ test('the oldest changes are forgotten, but never a part of a batch', () => {
   expect(store.getState().dropped[ORDERS]).toEqual({ '': 2603 });
 
   // Another change came while the batch was written.
-  const parts = [changes(300, { batchId: 'x' }), [change('between')], changes(300, { batchId: 'x' })];
+  const batch = changes(600, { batchId: 'x' });
+  const parts = [batch.slice(300), [change('between')], batch.slice(0, 300)];
   for (const entries of parts) store.dispatch({ type: 'RECORD', entries });
   expect(kept()).toHaveLength(601);
+});
+
+test('changes that are undone make room for those that are not', () => {
+  const store = createItemHistoryStore();
+  store.dispatch({ type: 'RECORD', entries: changes(500) });
+  for (const id of ['7', '8']) store.dispatch({ type: 'MARK_UNDONE', tablePath: ORDERS, id, undoneBy: 'x' });
+  store.dispatch({ type: 'RECORD', entries: [change('new')] });
+  const ids = idsOf(store.getState().entries[ORDERS]);
+  expect([ids.length, ids[0], ids.includes('7'), ids.includes('8'), ids.at(-1)]).toEqual([
+    500,
+    'new',
+    false,
+    true,
+    '0',
+  ]);
 });
 
 test('all tables share one room in the storage, in which the newest changes have precedence', () => {

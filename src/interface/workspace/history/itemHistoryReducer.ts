@@ -16,7 +16,7 @@ export interface ItemHistoryState {
 export type NewHistoryEntry = Omit<ItemHistoryEntry, 'id' | 'at'> & Partial<Pick<ItemHistoryEntry, 'id' | 'at'>>;
 
 export type ItemHistoryAction =
-  /** The last entry is the newest. */
+  /** The last entry is the newest. Those with the id of a known one are left out. */
   | { type: 'RECORD'; entries: readonly NewHistoryEntry[] }
   | { type: 'UNDO_FAILED'; tablePath: string; id: string; error: string }
   | { type: 'MARK_UNDONE'; tablePath: string; id: string; undoneBy: string }
@@ -52,8 +52,12 @@ function record(state: ItemHistoryState, entries: readonly NewHistoryEntry[]): I
   const tables = new Map(Object.entries(state.entries));
   const dropped = new Map(Object.entries(state.dropped));
   for (const tablePath of new Set(entries.map(entry => entry.tablePath))) {
-    const added = entries.filter(entry => entry.tablePath === tablePath).toReversed();
-    const all = [...added.map(entry => ({ id: randomId(2), at: now, ...entry })), ...(tables.get(tablePath) ?? [])];
+    const former = tables.get(tablePath) ?? [];
+    const known = new Set(former.map(({ id }) => id));
+    const added = entries
+      .filter(entry => entry.tablePath === tablePath && (entry.id === undefined || !known.has(entry.id)))
+      .toReversed();
+    const all = [...added.map(entry => ({ id: randomId(2), at: now, ...entry })), ...former];
     // Taking back a large batch must not push out what is still to be taken back.
     const kept = added.every(entry => entry.undoOf) ? all : withoutOldest(all);
     tables.set(tablePath, kept);
@@ -62,8 +66,16 @@ function record(state: ItemHistoryState, entries: readonly NewHistoryEntry[]): I
   return { entries: Object.fromEntries(tables), dropped: Object.fromEntries(dropped) };
 }
 
-/** Cuts the list, but not inside a batch: half of it could no longer be undone. */
+/** What is already undone goes first. */
 function withoutOldest(entries: readonly ItemHistoryEntry[]): readonly ItemHistoryEntry[] {
+  const excess = entries.length - MAX_ENTRIES;
+  if (excess <= 0) return entries;
+  const dispensable = new Set(entries.filter(({ undoneBy }) => undoneBy).slice(-excess));
+  return cutBetweenBatches(entries.filter(entry => !dispensable.has(entry)));
+}
+
+/** Half of a batch could no longer be undone. */
+function cutBetweenBatches(entries: readonly ItemHistoryEntry[]): readonly ItemHistoryEntry[] {
   const batches = new Set(entries.slice(0, MAX_ENTRIES).flatMap(({ batchId }) => batchId ?? []));
   // Other changes may have come between those of a batch.
   const end = entries.findLastIndex(({ batchId }) => batchId !== undefined && batches.has(batchId)) + 1;

@@ -4,6 +4,7 @@ import type { ItemOperationsAction, ItemOperationsState } from '../../state/oper
 import type { TabsAction, TabsState } from '../../state/tabs';
 import type { Store } from '../../utils/createStore';
 import type { ItemHistoryStore } from '../history/ItemHistoryContext';
+import type { RunningSaves } from './results/RunningSaves';
 
 /** Everything that changes of items touch. */
 export interface PendingServices {
@@ -17,6 +18,7 @@ export interface PendingServices {
 export interface PendingContext extends PendingServices {
   /** The items as they were when their edits began, by the id of the queued write. */
   origins: Map<string, Item>;
-  /** For each table that is being saved, the batch of its history entries: the answers come in several messages. */
-  batchIds: Map<string, string>;
+  /** The ids of queued writes that the table may have taken already, since their answers got lost. */
+  unanswered: Set<string>;
+  saves: RunningSaves;
 }

@@ -1,8 +1,10 @@
-import type { ItemOperation } from '../../../shared/protocol/tables';
+import type { ItemOperation, KeySchemaElement } from '../../../shared/protocol/tables';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
-import { findDataTab, type ItemPlace } from '../../state/tabs';
+import { createTab, findDataTab, type ItemPlace, type TabRecord } from '../../state/tabs';
 import { randomId } from '../../utils/randomId';
+import { rowSourceOf } from '../rowSource';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingContext } from './PendingServices';
 import { planDeletes } from './planning/planDeletes';
@@ -12,14 +14,23 @@ import { planRebases, type Rebase, type RebasePlan } from './planning/planRebase
 import { planUndos } from './planning/planUndo';
 import type { Notice, PendingState, WritePlan } from './planning/WritePlan';
 
+interface EditPlace extends ItemPlace {
+  tablePath: string;
+  /** For an item that was edited elsewhere: its table may be shown nowhere, or with rows that cannot be edited. */
+  keySchema?: readonly KeySchemaElement[] | undefined;
+}
+
 export type PendingEdits = ReturnType<typeof createPendingEdits>;
 
 /** Carries out what the plans decide. Every function gives the ids of writes; an empty id stands for a refusal. */
-export function createPendingEdits({ tabs, queue, origins }: PendingContext) {
-  function stateOf(place: ItemPlace & { tablePath: string }): PendingState {
-    const { tablePath } = place;
+export function createPendingEdits({ tabs, queue, origins, unanswered }: PendingContext) {
+  function stateOf(place: EditPlace): PendingState {
+    const { tablePath, keySchema } = place;
     const enqueued = queue.getState().enqueued.filter(write => write.tablePath === tablePath);
-    return { tablePath, tab: findDataTab(tabs.getState(), place), enqueued, origins };
+    const shown = findDataTab(tabs.getState(), place);
+    const isEditable = shown?.schema !== undefined && rowSourceOf(shown).editable;
+    const tab = !isEditable && keySchema?.length ? tabWithKeys(tablePath, keySchema) : shown;
+    return { tablePath, tab, enqueued, origins, unanswered };
   }
 
   function carryOut(plan: Pick<WritePlan, 'queue' | 'notices'>): void {
@@ -35,7 +46,7 @@ export function createPendingEdits({ tabs, queue, origins }: PendingContext) {
   }
 
   return {
-    edit(place: ItemPlace & { tablePath: string }, edit: Omit<ItemEdit, 'id'>): string {
+    edit(place: EditPlace, edit: Omit<ItemEdit, 'id'>): string {
       const plan = planEdit(stateOf(place), { ...edit, id: randomId(3) });
       rememberOrigins([plan]);
       carryOut(plan);
@@ -85,6 +96,13 @@ export function createPendingEdits({ tabs, queue, origins }: PendingContext) {
       return plans.map(({ id }) => writes.get(id));
     },
   };
+}
+
+/** Stands for the tab of a table of which only the keys are known. */
+function tabWithKeys(tablePath: string, keySchema: readonly KeySchemaElement[]): TabRecord {
+  const { tableName } = parseTablePath(tablePath);
+  const schema = { TableName: tableName, KeySchema: [...keySchema], AttributeDefinitions: [] };
+  return { ...createTab({ tablePath }), schema };
 }
 
 function notify({ kind, text, title }: Notice): void {

@@ -9,6 +9,7 @@ import { createUndoRuns } from './createUndoRuns';
 import { listenToWrites } from './listenToWrites';
 import type { PendingContext, PendingServices } from './PendingServices';
 import { keysOfWrite } from './queuedWrites';
+import { RunningSaves } from './results/RunningSaves';
 
 export interface ListeningUpdatesManager extends UpdatesManager {
   /** Takes the answers to the writes, until the returned function is called. */
@@ -18,7 +19,12 @@ export interface ListeningUpdatesManager extends UpdatesManager {
 /** Turns changes into writes, puts what was saved into the tabs and remembers it. */
 export function createUpdatesManager(services: PendingServices): ListeningUpdatesManager {
   const { queue, tabs } = services;
-  const context: PendingContext = { ...services, origins: new Map(), batchIds: new Map() };
+  const context: PendingContext = {
+    ...services,
+    origins: new Map(),
+    unanswered: new Set(),
+    saves: new RunningSaves(),
+  };
   const edits = createPendingEdits(context);
   const undoRuns = createUndoRuns(context, edits);
 

@@ -65,11 +65,7 @@ test('a changed key never costs what somebody else wrote to the old or the new i
   table = await openEditedTable([note, { id: 'taken' }]);
   table.edit('a', { id: 'taken' });
   await table.save();
-  expect(notifyError).toHaveBeenLastCalledWith(
-    expect.stringContaining('with the new key already exists'),
-    expect.anything(),
-    expect.anything(),
-  );
+  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('with the new key already exists');
 
   // The item that is in the way has the key of the new one, and is another.
   const inTheWay = table
@@ -84,7 +80,11 @@ test('a changed key never costs what somebody else wrote to the old or the new i
   table.edit('a', { id: 'b' });
   await table.put({ ...note, body: 'Newer' });
   await table.save();
-  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('your change was not saved yet'));
+  expect(notifyWarning).toHaveBeenLastCalledWith(
+    expect.stringContaining('your change was not saved yet'),
+    `moves ${NOTES}`,
+    expect.any(Function),
+  );
   expect(await table.stored()).toEqual({ a: { ...note, body: 'Newer' }, taken: { id: 'taken' } });
   await table.save();
   expect(await table.stored()).toEqual({ b: { ...note, id: 'b', body: 'Newer' }, taken: { id: 'taken' } });
@@ -289,18 +289,29 @@ test.each([
   },
 );
 
+test('a changed key takes along what somebody has added since', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { id: 'b' });
+  await table.put({ ...note, owner: 'them' });
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { ...note, owner: 'them' } });
+  await table.save();
+  expect(await table.stored()).toEqual({ b: { ...note, id: 'b', owner: 'them' } });
+});
+
 test('values that many changed keys have cost are told and brought back together', async () => {
-  const notes = ['a', 'b', 'c'].map(id => ({ ...note, id }));
+  // More attributes than a condition can compare.
+  const notes = ['a', 'b', 'c'].map(id => ({ ...manyAttributes, id }));
+  const [a, b, c] = notes;
   table = await openEditedTable(notes);
   for (const { id } of notes) table.edit(id, { id: `new ${id}` });
-  for (const { id } of notes.slice(1)) await table.put({ ...note, id, owner: 'them' });
+  for (const other of [b, c]) await table.put({ ...other!, owner: 'them' });
   await table.save();
   expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(['owner'], expect.any(Function));
   vi.mocked(notifyLostAttributes).mock.lastCall![1]();
   await table.settle();
-  const [, b, c] = notes;
   expect(await table.stored()).toEqual({
-    'new a': { ...note, id: 'new a' },
+    'new a': { ...a, id: 'new a' },
     b: { ...b, owner: 'them' },
     c: { ...c, owner: 'them' },
   });
@@ -383,6 +394,20 @@ test('a window that was opened earlier changes only what was changed in it', asy
   expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('"title" changed since you opened'));
   await table.save();
   expect(await table.stored()).toEqual({ a: { ...note, title: 'From the grid', status: 'done', owner: 'them' } });
+});
+
+test('a window saves its item also while the table is shown nowhere', async () => {
+  table = await openEditedTable([note]);
+  table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: 'local#eu-west-1#copies' });
+  await table.settle();
+  const { key } = table.tab();
+  const keySchema = [{ AttributeName: 'id', KeyType: 'HASH' as const }];
+  const request = { orgItem: note, tablePath: NOTES, tabKey: key, keySchema, editorWindowId: 3 };
+  table.fake.emit('SAVE_ITEM', { ...request, params: { ...note, status: 'done' } });
+  expect(table.fake.sentOn('SAVE_ITEM_RESULT')).toEqual([{ editorWindowId: 3, success: true }]);
+  await table.put({ ...note, owner: 'them' });
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { ...note, status: 'done', owner: 'them' } });
 });
 
 test('an item that the tab no longer shows is changed only where it was edited', async () => {

@@ -5,8 +5,10 @@ import type { Item } from '../../../shared/values';
 import { notifyError, notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
 import { getFetchingOptions, storeFetchingOptions } from '../../utils/fetchingOptions';
 import { isUndoable } from '../history/useItemHistory';
+import { notifySave } from './results/notifySave';
 
 vi.mock('../../state/Notifications');
+vi.mock(import('./results/notifySave'), async original => ({ ...(await original()), notifySave: vi.fn() }));
 
 let table: Awaited<ReturnType<typeof openEditedTable>>;
 
@@ -23,11 +25,9 @@ test('a failed write stays to be tried again, beside others that were saved', as
   table.add({ id: 'taken' });
   table.manager.deleteRows(NOTES, [table.row('b')]);
   await table.save();
-  expect(notifyInfo).toHaveBeenCalledWith('2 / 3 succeeded');
-  expect(notifyError).toHaveBeenCalledWith(
+  expect(notifySave).toHaveBeenLastCalledWith({ tablePath: NOTES, succeeded: 2, total: 3, isDone: true });
+  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toBe(
     '1 operation failed and stay queued for retry. An item with this key already exists, so it was not added. Edit the existing item instead.',
-    'Show all failures',
-    expect.anything(),
   );
   expect(table.rows()).toEqual([{ id: 'taken' }, { id: 'a', total: 1 }]);
   expect(table.looks()).toEqual([
@@ -50,7 +50,11 @@ test('a change moves onto an item that has changed since, and is saved with the 
   await table.put({ id: 'a', total: 1, status: 'done' });
   await table.save();
   expect(notifyError).not.toHaveBeenCalled();
-  expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('your change was not saved yet'));
+  expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(
+    expect.stringContaining('your change was not saved yet'),
+    `moves ${NOTES}`,
+    expect.any(Function),
+  );
   expect(table.row('a')).toEqual({ id: 'a', total: 2, status: 'done' });
   // Others may change it again and again.
   await table.put({ id: 'a', total: 1, status: 'archived' });
@@ -205,10 +209,8 @@ test('a page that was loaded anew shows what became of the changes before', asyn
   ]);
   expect(table.rows()).toHaveLength(2);
   expect(table.row('a')).toEqual({ id: 'a', total: 2 });
-  expect(notifyError).toHaveBeenLastCalledWith(
+  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toBe(
     '1 operation failed and must be made again after the reload. No.',
-    'Show all failures',
-    expect.anything(),
   );
 });
 

@@ -85,8 +85,8 @@ export class PageServer {
     } else if (request.url?.startsWith(`${BOOT_PATH}?`)) {
       response.setHeader('Content-Type', 'text/html; charset=utf-8');
       response.end(`<!doctype html><title>${escapeHtml(this.options.title)}</title>`);
-    } else {
-      await serveDirectory(this.options.directory, request, response);
+    } else if (!(await serveDirectory(this.options.directory, request, response))) {
+      response.writeHead(404).end('Not found');
     }
   }
 

@@ -20,19 +20,19 @@ const CONTENT_TYPES: Record<string, string> = {
   '.wasm': 'application/wasm',
 };
 
-/** Answers a GET or HEAD request with a file of the directory; "/" stands for its index.html. */
+/**
+ * Answers a GET or HEAD request with a file of the directory; "/" stands for its index.html.
+ * False when there is no such file: the answer is then still to be given.
+ */
 export async function serveDirectory(
   directory: string,
   request: IncomingMessage,
   response: ServerResponse,
-): Promise<void> {
+): Promise<boolean> {
   const [address = '/'] = (request.url ?? '/').split('?');
   const path = locate(directory, address);
   const file = path === undefined ? undefined : await stat(path).catch(() => undefined);
-  if (path === undefined || !file?.isFile()) {
-    response.writeHead(404).end('Not found');
-    return;
-  }
+  if (path === undefined || !file?.isFile()) return false;
   // An unchanged script keeps its place in the browser's cache, and with it the compiled code.
   const tag = `"${file.size.toString(36)}-${file.mtimeMs.toString(36)}"`;
   response.setHeader('ETag', tag);
@@ -40,7 +40,7 @@ export async function serveDirectory(
   response.setHeader('Cache-Control', address.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache');
   if (request.headers['if-none-match'] === tag) {
     response.writeHead(304).end();
-    return;
+    return true;
   }
   response.writeHead(200, {
     'Content-Type': CONTENT_TYPES[extname(path).toLowerCase()] ?? 'application/octet-stream',
@@ -48,6 +48,7 @@ export async function serveDirectory(
   });
   if (request.method === 'HEAD') response.end();
   else await pipeline(createReadStream(path), response);
+  return true;
 }
 
 /** The file that an address means, or nothing when that lies outside the directory. */

@@ -31,8 +31,19 @@ export class EditedTable {
     );
   }
 
-  /** The queued write that changes the item with this key. Refuses the edit while the write is on its way. */
+  /** The queued write that changes the item with this key. Refuses the edit while nobody knows what becomes of it. */
   writeOf(item: Item): ItemOperation | undefined {
+    const write = this.waitingWriteOf(item);
+    if (write && this.state.unanswered.has(write.id)) {
+      throw refuse(
+        'The table may hold the last change of this item already: its answer got lost. Save it again first.',
+      );
+    }
+    return write;
+  }
+
+  /** The same, also when the table may have taken it already. */
+  waitingWriteOf(item: Item): ItemOperation | undefined {
     const write = this.#writes.get(item);
     if (write?.isLoading) throw refuse('This row is being saved.');
     return write;

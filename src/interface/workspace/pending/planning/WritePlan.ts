@@ -12,6 +12,8 @@ export interface PendingState {
   enqueued: readonly ItemOperation[];
   /** The items as they were when their edits began, by the id of the queued write. */
   origins: ReadonlyMap<string, Item>;
+  /** The ids of queued writes that the table may have taken already. */
+  unanswered: ReadonlySet<string>;
 }
 
 export interface Notice {

@@ -6,8 +6,10 @@ import { noticeOfRefusal, type PendingState, type WritePlan } from './WritePlan'
 export function planDiscard(state: PendingState, rows: readonly Item[]): Pick<WritePlan, 'queue' | 'notices'> {
   try {
     const table = new EditedTable(state);
-    const ids = new Set(rows.flatMap(row => table.writeOf(row)?.id ?? []));
-    return { queue: [{ type: 'DISCARD_MANY', ids: [...ids] }], notices: [] };
+    const ids = [...new Set(rows.flatMap(row => table.waitingWriteOf(row)?.id ?? []))];
+    const isDoubtful = ids.some(id => state.unanswered.has(id));
+    const text = 'The table may hold the discarded change all the same, since its answer got lost. Refetch to see.';
+    return { queue: [{ type: 'DISCARD_MANY', ids }], notices: isDoubtful ? [{ kind: 'warning', text }] : [] };
   } catch (error) {
     return { queue: [], notices: [noticeOfRefusal(error)] };
   }

@@ -52,6 +52,7 @@ function failedEntriesOf(error: ItemOperationFailure | undefined): number[] {
 /** Without a full stop: it stands inside a sentence. */
 function messageOf(error: ItemOperationFailure | undefined): string {
   const message = (error?.message || error?.code || 'unknown error').replace(/\.$/, '');
-  const isAnswerLost = ['NetworkingError', 'TimeoutError'].includes(error?.code ?? '');
-  return isAnswerLost ? `${message}, so the table may or may not have taken the change` : message;
+  const outcome = error && 'outcome' in error ? error.outcome : undefined;
+  if (outcome === 'unknown') return `${message}, so the table may or may not have taken the change`;
+  return outcome === 'not-sent' && error?.code !== 'NOT_SENT' ? `${message}, so nothing was sent` : message;
 }

@@ -25,13 +25,12 @@ export function notifyLosses(losses: readonly Loss[], undoAll: UndoAll): void {
 export function lostAttributes(result: ItemOperationResult, origin: Item | undefined): string[] {
   const replaced = replacedItem(result);
   if (!origin || !replaced) return [];
-  const written = pendingImageOf(result, replaced);
+  const written = result.operationType === 'DELETE' ? {} : pendingImageOf(result, replaced);
   return diffAttributes(replaced, origin)
     .map(({ attribute }) => attribute)
     .filter(name => !attributeValuesEqual(ownMember(replaced, name), ownMember(written, name)));
 }
 
-function replacedItem({ operationType, keyChange, result }: ItemOperationResult): Item | undefined {
-  if (operationType === 'PUT' || operationType === 'UPDATE') return result?.Attributes;
-  return keyChange && result?.oldItems?.find(({ Item }) => Item)?.Item;
+function replacedItem({ keyChange, result }: ItemOperationResult): Item | undefined {
+  return keyChange ? result?.oldItems?.find(({ Item }) => Item)?.Item : result?.Attributes;
 }

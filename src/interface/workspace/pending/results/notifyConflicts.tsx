@@ -1,11 +1,16 @@
-import type { ItemOperation } from '../../../../shared/protocol/tables';
+import { useContext } from 'react';
+import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
 import { displayValue, type Item, ownMember } from '../../../../shared/values';
+import { ErrorModalContext, type ShowModal } from '../../../state/errorModal';
 import { Button, dismissToast, showToast } from '../../../ui';
 import { pendingImageOf } from '../pendingImageOf';
 import { namesText } from '../planning/findEditedItem';
+import { comparisonOf } from './comparisonOf';
+import { conflictsOf } from './notifySave';
 
 /** An item of which somebody else has changed the same attributes as the user. */
 export interface Conflict {
+  failure: ItemOperationResult;
   write: ItemOperation;
   /** The item as the table holds it; absent when it is gone. */
   stored: Item | undefined;
@@ -21,20 +26,32 @@ export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner:
     dismissToast(id);
     decide(winner);
   };
+  const choices = [
+    { label: 'Take theirs', choose: choose('theirs') },
+    { label: 'Save mine', choose: choose('mine') },
+  ];
   const id = showToast(
     <>
       {conflictText(conflicts)}
       <span className="mt-2 flex gap-2">
-        <Button size="xs" onClick={choose('mine')}>
-          Save mine
-        </Button>
-        <Button size="xs" onClick={choose('theirs')}>
-          Take theirs
-        </Button>
+        <CompareButton details={() => comparisonOf(conflicts, choices, 'Save yours, or take theirs.')} />
+        {choices.map(({ label, choose }) => (
+          <Button key={label} size="xs" onClick={choose}>
+            {label}
+          </Button>
+        ))}
       </span>
     </>,
-    // A second save reports the same again.
-    { id: `conflicts ${conflicts[0]?.write.tablePath}`, kind: 'warning', duration: Number.POSITIVE_INFINITY },
+    { id: conflictsOf(conflicts[0]?.write.tablePath ?? ''), kind: 'warning', duration: Number.POSITIVE_INFINITY },
+  );
+}
+
+function CompareButton({ details }: { details: () => ShowModal }) {
+  const { dispatch } = useContext(ErrorModalContext);
+  return (
+    <Button size="xs" onClick={() => dispatch(details())}>
+      Compare
+    </Button>
   );
 }
 

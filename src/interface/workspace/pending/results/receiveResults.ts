@@ -1,16 +1,17 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
-import { notifyError, notifyInfo, notifySuccess } from '../../../state/Notifications';
-import { randomId } from '../../../utils/randomId';
+import { notifyError, notifySuccess } from '../../../state/Notifications';
 import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
+import { comparisonOf } from './comparisonOf';
 import { discardOrphans } from './discardOrphans';
 import { failureReason, failureText, undoFailureText } from './failureTexts';
 import { type Loss, lostAttributes, notifyLosses, type UndoAll } from './lostAttributes';
+import { failuresOf } from './notifySave';
 import { recordWrites } from './recordWrites';
 import { settleConflicts } from './settleConflicts';
 import { showStored } from './showStored';
 
-const MAX_NAMED_FAILURES = 3;
+const MAX_NAMED_REASONS = 3;
 
 /** What follows from the answers to a save. */
 interface Followers {
@@ -24,18 +25,22 @@ export function receiveResult(
   result: ItemOperationResult,
   { edits, undoAll }: Followers,
 ): void {
-  const { queue } = context;
-  const { id, error, params } = result;
+  const { queue, saves } = context;
+  const { tablePath, id, error, params } = result;
   if (error) {
     queue.dispatch({ type: 'MARK_FAILED', id, error });
-    if (settleConflicts(context, edits, [result]).length === 0) return;
-    notifyError(failureText(result), 'Operation Failed', () => ({ type: 'SHOW_MODAL', params, data: error }));
-    return;
+    const failures = withoutSessionEnds(settleConflicts(context, edits, [result]));
+    if (failures.length > 0) {
+      const details = () => comparisonOf([{ failure: result }]);
+      notifyError(failureText(result), 'Operation Failed', details, failuresOf(tablePath));
+    }
+  } else {
+    showStored(context, [result]);
+    notifyLosses(remember(context, [result]), undoAll);
+    notifySuccess('Operation succeeded.');
+    queue.dispatch({ type: 'ADD_COMPLETED', id, params });
   }
-  showStored(context, [result]);
-  notifyLosses(remember(context, [result]), undoAll);
-  notifySuccess('Operation succeeded.');
-  queue.dispatch({ type: 'ADD_COMPLETED', id, params });
+  saves.addSingle(result, queue.getState());
 }
 
 /** Takes answers to undos of changes of one table. Those with a `batchId` can be brought back together. */
@@ -65,32 +70,26 @@ export function receiveResults(
   results: readonly ItemOperationResult[],
   { edits, undoAll }: Followers,
 ): void {
-  const { queue } = context;
+  const { queue, saves } = context;
   const successes = results.filter(({ error }) => !error);
   const failures = results.filter(({ error }) => error);
-  notifyInfo(`${successes.length} / ${results.length} succeeded`);
   showStored(context, successes);
-  const batchId = batchIdOf(context, results[0]?.tablePath ?? '');
+  const batchId = saves.batchIdOf(results[0]?.tablePath ?? '');
   notifyLosses(remember(context, successes, batchId), undoAll);
   queue.dispatch({ type: 'ADD_MANY_COMPLETED', params: successes });
   const errors = failures.flatMap(({ id, error }) => (error ? [{ id, error }] : []));
   if (errors.length > 0) queue.dispatch({ type: 'MARK_MANY_FAILED', failures: errors });
-  const others = settleConflicts(context, edits, failures);
-  if (others.length > 0) notifyFailures(others, queuedIds(context));
-  forgetAnsweredBatches(context);
+  const queued = queuedIds(context);
+  // What was discarded since it failed is of no interest any more.
+  const open = saves.add(results, queue.getState()).filter(result => results.includes(result) || queued.has(result.id));
+  const others = withoutSessionEnds(settleConflicts(context, edits, open));
+  if (others.length > 0) notifyFailures(others, queued);
 }
 
-function batchIdOf({ batchIds }: PendingContext, tablePath: string): string {
-  const batchId = batchIds.get(tablePath) ?? randomId(2);
-  batchIds.set(tablePath, batchId);
-  return batchId;
-}
-
-function forgetAnsweredBatches({ batchIds, queue }: PendingContext): void {
-  const saved = queue.getState().enqueued.filter(({ isLoading, undoOf }) => isLoading && !undoOf);
-  for (const tablePath of batchIds.keys()) {
-    if (!saved.some(write => write.tablePath === tablePath)) batchIds.delete(tablePath);
-  }
+/** The end of a session has a notice of its own, which says what to do. The changes wait. */
+function withoutSessionEnds(failures: readonly ItemOperationResult[]): readonly ItemOperationResult[] {
+  const isTold = failures.some(({ error }) => error?.code === 'AUTH_REQUIRED');
+  return isTold ? failures.filter(({ error }) => error?.kind !== 'signed-out') : failures;
 }
 
 /** A page that was loaded anew gets the answers to writes of the one before it, which are in no queue. */
@@ -99,28 +98,18 @@ function queuedIds({ queue }: PendingContext): ReadonlySet<string> {
 }
 
 function notifyFailures(failures: readonly ItemOperationResult[], queued: ReadonlySet<string>): void {
-  const details = failures.slice(0, MAX_NAMED_FAILURES).map(failureReason).join(' ');
+  const details = [...new Set(failures.map(failureReason))].slice(0, MAX_NAMED_REASONS).join(' ');
   const count = `${failures.length} ${failures.length === 1 ? 'operation' : 'operations'}`;
   const isQueued = failures.every(({ id }) => queued.has(id));
   const outcome = isQueued ? 'failed and stay queued for retry' : 'failed and must be made again after the reload';
-  notifyError(`${count} ${outcome}. ${details}`, 'Show all failures', () => ({
-    type: 'SHOW_MODAL',
-    params: failures.length === 1 ? failures[0]?.params : undefined,
-    data: {
-      failures: failures.map(({ id, operationType, tablePath, error, params }) => ({
-        id,
-        operationType,
-        tablePath,
-        error,
-        params,
-      })),
-    },
-  }));
+  const comparison = () => comparisonOf(failures.map(failure => ({ failure })));
+  const subject = failuresOf(failures[0]?.tablePath ?? '');
+  notifyError(`${count} ${outcome}. ${details}`, 'Show all failures', comparison, subject);
 }
 
 /** Records the writes, and finds those that took more from their items than the user could know. */
 function remember(context: PendingContext, results: readonly ItemOperationResult[], batchId?: string): Loss[] {
-  return recordWrites(context, results, batchId)
+  return recordWrites(context, results, { batchId })
     .filter(({ entries }) => entries.length > 0)
     .map(({ result, entries }) => ({ entries, names: lostAttributes(result, context.origins.get(result.id)) }))
     .filter(({ names }) => names.length > 0);

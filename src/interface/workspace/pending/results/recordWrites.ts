@@ -13,14 +13,27 @@ export interface RecordedWrite {
   entries: ItemHistoryEntry[];
 }
 
+export interface RecordOptions {
+  /** Of writes that can be taken back together. */
+  batchId?: string | undefined;
+  /** Of the table; found out when they are missing. */
+  keyNames?: readonly string[];
+  /** Whether the writes were answered some time ago. */
+  isLate?: boolean;
+}
+
 /** Adds saved writes of one table to the change history, all in one step. */
 export function recordWrites(
   context: PendingContext,
   results: readonly ItemOperationResult[],
-  batchId: string | undefined,
+  { batchId, keyNames = [], isLate = false }: RecordOptions = {},
 ): RecordedWrite[] {
   const { history } = context;
-  const recorded = results.map(result => ({ result, entries: entriesOfWrite(context, result, batchId) }));
+  const recorded = results.map(result => {
+    const names = keyNames.length > 0 ? keyNames : keyNamesOf(context, result);
+    const entries = entriesOfWrite(result, names, batchId);
+    return { result, entries: isLate ? entries.map(entry => ({ ...entry, at: Number(result.endDate) })) : entries };
+  });
   history.dispatch({ type: 'RECORD', entries: recorded.flatMap(({ entries }) => entries) });
   const undoneBy = new Map(
     recorded.flatMap(({ result: { undoOf, id }, entries }) =>
@@ -35,16 +48,22 @@ export function recordWrites(
 }
 
 function entriesOfWrite(
-  context: PendingContext,
   result: ItemOperationResult,
+  keyNames: readonly string[],
   batchId: string | undefined,
 ): ItemHistoryEntry[] {
-  const keyNames = keyNamesOf(context, result);
   if (keyNames.length === 0) {
     console.warn('Item history: key schema unknown, entry skipped', result.id);
     return [];
   }
-  return deriveEntries(() => historyEntriesFromOperation(result, keyNames, batchId), 'entry');
+  const entries = deriveEntries(() => historyEntriesFromOperation(result, keyNames, batchId), 'entry');
+  // A page that was loaded anew may hear of the same write twice.
+  return entries.map((entry, index) => ({ ...entry, id: historyEntryId(result.id, index) }));
+}
+
+/** Of the entry for the write, or for one part of a transaction. */
+export function historyEntryId(writeId: string, index = 0): string {
+  return index === 0 ? writeId : `${writeId}-${index}`;
 }
 
 /** None when the tab was closed while an item was put there, unless the write takes back a known change. */

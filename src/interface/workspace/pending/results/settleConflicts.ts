@@ -2,11 +2,14 @@ import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { notifyInfo, notifyWarning } from '../../../state/Notifications';
 import { findDataTab } from '../../../state/tabs';
 import { rowSourceOf } from '../../rowSource';
+import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
 import { keysOfWrite } from '../queuedWrites';
+import { comparisonOf } from './comparisonOf';
 import { isFailedCondition, isOldItemChanged } from './failureTexts';
 import { type Conflict, notifyConflicts } from './notifyConflicts';
+import { movesOf } from './notifySave';
 import { showRecords, showStored } from './showStored';
 
 /**
@@ -33,14 +36,21 @@ export function settleConflicts(
   const [first] = outdated;
   if (!first) return [...failures];
 
+  const compared = outdated.map(({ failure, write, stored }) => ({
+    failure,
+    names: diffAttributes(origins.get(write.id), stored).map(({ attribute }) => attribute),
+  }));
   const plans = edits.rebase(first.write.tablePath, outdated);
-  const conflicts = outdated.flatMap(({ write, stored }, index): Conflict[] => {
+  const conflicts = outdated.flatMap(({ failure, write, stored }, index): Conflict[] => {
     const names = plans[index]?.conflicts ?? [];
-    return names.length > 0 ? [{ write, stored, names }] : [];
+    return names.length > 0 ? [{ failure, write, stored, names }] : [];
   });
-  const moved = plans.filter(plan => plan.write).length;
-  if (moved > 0) notifyWarning(movedText(moved));
-  const done = plans.length - moved - conflicts.length;
+  const moved = compared.filter((_, index) => plans[index]?.write);
+  if (moved.length > 0) {
+    const next = 'Your change is kept beside it: save again.';
+    notifyWarning(movedText(moved.length), movesOf(first.write.tablePath), () => comparisonOf(moved, [], next));
+  }
+  const done = plans.length - moved.length - conflicts.length;
   if (done > 0) notifyInfo(`The table holds ${done === 1 ? 'the change' : `${done} of the changes`} already.`);
   if (conflicts.length > 0) notifyConflicts(conflicts, winner => decide(context, edits, conflicts, winner));
   const settled = new Set(outdated.map(({ failure }) => failure));

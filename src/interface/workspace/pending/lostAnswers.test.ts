@@ -1,0 +1,194 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
+import { SampleRandom } from '../../../../test/support/samples/SampleRandom';
+import type { ItemOperationResult } from '../../../shared/protocol/tables';
+import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
+import { isUndoable } from '../history/useItemHistory';
+import { notifyConflicts } from './results/notifyConflicts';
+import { notifyLostAttributes } from './results/notifyLostAttributes';
+
+vi.mock('../../state/Notifications');
+vi.mock('./results/notifyConflicts');
+vi.mock('./results/notifyLostAttributes');
+
+let table: Awaited<ReturnType<typeof openEditedTable>>;
+
+beforeEach(() => vi.clearAllMocks());
+afterEach(() => table.close());
+
+const note = { id: 'a', total: 1 };
+const entries = () => table.history.getState().entries[NOTES] ?? [];
+
+test.each([
+  { change: 'an edit', operation: 'UpdateItem', make: () => table.edit('a', { total: 2 }) },
+  { change: 'a new item', operation: 'PutItem', make: () => table.add({ id: 'new' }) },
+  { change: 'a deletion', operation: 'DeleteItem', make: () => table.manager.deleteRows(NOTES, [table.row('a')]) },
+  { change: 'a changed key', operation: 'TransactWriteItems', make: () => table.edit('a', { id: 'b' }) },
+])('$change whose answer got lost is known as saved after the next save, and can be undone', async test => {
+  table = await openEditedTable([note]);
+  test.make();
+  // A transaction is sent again by itself.
+  table.script(test.operation, { times: test.operation === 'TransactWriteItems' ? 2 : 1, cut: 'after' });
+  await table.save();
+  expect(notifyError).toHaveBeenCalledTimes(1);
+  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('the table may or may not have taken the change');
+  expect(entries()).toEqual([]);
+
+  const stored = await table.stored();
+  await table.save();
+  expect(await table.stored()).toEqual(stored);
+  expect(notifyError).toHaveBeenCalledTimes(1);
+  expect(table.queue.getState().enqueued).toEqual([]);
+  table.manager.undoAll(entries());
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: note });
+  expect(table.rows()).toEqual([note]);
+});
+
+test('an item is not edited further while nobody knows what the table holds', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { total: 2 });
+  table.script('UpdateItem', { times: 1, cut: 'after' });
+  await table.save();
+  expect(table.edit('a', { total: 1 })).toBe('');
+  expect(table.manager.deleteRows(NOTES, [table.row('a')])).toEqual([]);
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('Save it again first'));
+  table.manager.discardRow(NOTES, table.row('a'));
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('Refetch to see'));
+  await table.fetch();
+  expect(table.row('a')).toEqual({ id: 'a', total: 2 });
+});
+
+test('an undo whose answer got lost is known as done after the next one', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { total: 2 });
+  await table.save();
+  table.script('UpdateItem', { times: 1, cut: 'after' });
+  for (let attempt = 0; attempt < 2; attempt++) {
+    table.manager.undoAll(entries().filter(isUndoable));
+    await table.settle();
+  }
+  expect(await table.stored()).toEqual({ a: note });
+  expect(entries()).toMatchObject([{ source: 'undo', after: note }, { undoneBy: expect.any(String) }]);
+});
+
+test('the undo of an added item brings back what somebody else has added to it', async () => {
+  table = await openEditedTable();
+  table.add(note);
+  await table.save();
+  await table.put({ ...note, owner: 'them' });
+  table.manager.undoAll(entries());
+  await table.settle();
+  expect(await table.stored()).toEqual({});
+  expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(['owner'], expect.any(Function));
+  vi.mocked(notifyLostAttributes).mock.lastCall![1]();
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: { ...note, owner: 'them' } });
+});
+
+test('a session that has ended is told of once, and the changes wait', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { total: 2 });
+  table.fake.onSend('ITEM_OPERATION_REQUESTS', ([write]) => {
+    const error = {
+      kind: 'signed-out',
+      name: 'AuthRequiredError',
+      code: 'AUTH_REQUIRED',
+      message: 'Sign in.',
+    } as const;
+    table.fake.emit('ITEM_OPERATION_RESULTS', [{ ...write!, error, endDate: '1.00' }]);
+  });
+  await table.save();
+  expect(notifyError).not.toHaveBeenCalled();
+  expect(table.looks()).toEqual([['a', 'changed']]);
+});
+
+test('the next start adds to the history what was saved unseen, once, and tells of a save that was cut off', async () => {
+  table = await openEditedTable(['a', 'b', 'c'].map(id => ({ id })));
+  let results: ItemOperationResult[] = [];
+  const write = (id: string): ItemOperationResult => ({
+    tablePath: NOTES,
+    id: `write ${id}`,
+    startDate: '1.00',
+    endDate: '5.00',
+    isLoading: true,
+    operationType: 'PUT',
+    params: { TableName: 'notes', Item: { id, total: 1 } },
+    result: { Attributes: { id } },
+  });
+  results = [write('a'), write('b')];
+  table.fake.emit('ITEM_OPERATION_RESULTS', [results[0]!]);
+  const save = {
+    tablePath: NOTES,
+    keyNames: ['id'],
+    total: 2,
+    saved: 2,
+    failed: 0,
+    unanswered: [],
+    isRunning: false,
+    results,
+  };
+  table.fake.emit('RECENT_WRITES_RESULT', save);
+  table.fake.emit('RECENT_WRITES_RESULT', save);
+  expect(notifyInfo).toHaveBeenCalledExactlyOnceWith(
+    '2 of 2 changes of notes were saved, and can be seen in the change history.',
+  );
+  expect(entries()).toMatchObject([{ key: { id: 'b' }, at: 5 }, { key: { id: 'a' } }]);
+  expect(entries()[0]!.batchId).toBe(entries()[1]!.batchId);
+
+  table.fake.emit('RECENT_WRITES_RESULT', {
+    ...save,
+    total: 500,
+    unanswered: ['c', 'd', 'e', 'f'].map(id => ({ id })),
+  });
+  expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(
+    'Sorvanta ended during a save. 2 of 500 changes of notes were saved, and can be seen in the change history. 4 changes had no answer yet and may or may not be saved: look at id="c"; id="d"; id="e" and 1 more.',
+  );
+});
+
+test.each([1, 2, 3, 4, 5, 6])(
+  'whichever answers get lost, each change is saved once and can be undone (%i)',
+  async seed => {
+    const random = new SampleRandom(seed);
+    const items = Object.fromEntries(['a', 'b', 'c', 'd'].map(id => [id, { id, total: 0 }]));
+    table = await openEditedTable(Object.values(items));
+    const visible = () => {
+      const states = new Map(table.looks().map(([id, state], index) => [index, [id, state]]));
+      return Object.fromEntries(
+        table.rows().flatMap((row, index) => (states.get(index)?.[1] === 'deleted' ? [] : [[row.id, row]])),
+      );
+    };
+    let count = 0;
+    const newId = () => {
+      count += 1;
+      return `new ${count}`;
+    };
+    const anyId = () => String(random.pick(Object.keys(visible())));
+    const steps = [
+      () => table.edit(anyId(), { total: random.pick([1, 2, 3]) }),
+      () => table.edit(anyId(), { note: random.pick(['x', undefined]) }),
+      () => table.edit(anyId(), { id: newId() }),
+      () => table.add({ id: newId() }),
+      () => table.manager.deleteRows(NOTES, [table.row(anyId())]),
+    ];
+    const operations = ['PutItem', 'UpdateItem', 'DeleteItem', 'TransactWriteItems'];
+    for (let step = 0; step < 30; step++) {
+      if (Object.keys(visible()).length > 0) random.pick(steps)();
+      if (!random.chance(40)) continue;
+      table.script(random.pick(operations), { times: random.pick([1, 2]), cut: random.pick(['before', 'after']) });
+      await table.save();
+    }
+    const wanted = visible();
+    for (let attempt = 0; attempt < 20 && table.queue.getState().enqueued.length > 0; attempt++) await table.save();
+    expect(await table.stored()).toEqual(wanted);
+    expect(notifyConflicts).not.toHaveBeenCalled();
+
+    for (const entry of entries()) {
+      for (let attempt = 0; attempt < 100 && !entries().find(({ id }) => id === entry.id)?.undoneBy; attempt++) {
+        table.manager.undo(entry);
+        await table.settle();
+      }
+    }
+    expect(await table.stored()).toEqual(items);
+  },
+);

@@ -1,0 +1,61 @@
+import type { ItemOperationResult } from '../../../../shared/protocol/tables';
+import type { ConflictReport, FailureChoice, ShowModal } from '../../../state/errorModal';
+import { formatKeyText } from '../../history/entryTexts';
+import { namesText } from '../planning/findEditedItem';
+import { keysOfWrite } from '../queuedWrites';
+import { isOldItemChanged } from './failureTexts';
+
+/** More than anybody reads one after the other. */
+const MAX_CONFLICTS = 50;
+
+export interface ComparedWrite {
+  failure: ItemOperationResult;
+  /** The attributes that somebody else has changed, as far as that is known. */
+  names?: readonly string[];
+}
+
+/** The details of failed writes: for each failed condition what the table holds against what the user wanted. */
+export function comparisonOf(
+  writes: readonly ComparedWrite[],
+  choices: readonly FailureChoice[] = [],
+  next = 'Discard your change to see the item as it is now.',
+): ShowModal {
+  const conflicts = writes.flatMap(({ failure, names }): ConflictReport[] => {
+    const { error } = failure;
+    const details = error && 'conditionalConflict' in error ? error.conditionalConflict : undefined;
+    return details ? [{ details, item: keyText(failure), advice: adviceOf(failure, names, next) }] : [];
+  });
+  const [first] = writes;
+  const isSingle = first !== undefined && writes.length === 1;
+  return {
+    type: 'SHOW_MODAL',
+    ...(isSingle && { params: first.failure.params }),
+    data: isSingle ? first.failure.error : { failures: writes.map(({ failure }) => summaryOf(failure)) },
+    ...(conflicts.length > 0 && { conflicts: conflicts.slice(0, MAX_CONFLICTS) }),
+    ...(choices.length > 0 && { choices }),
+  };
+}
+
+function adviceOf(failure: ItemOperationResult, names: readonly string[] = [], next: string): string {
+  const { undoOf, isInsert, keyChange, storedItem, error } = failure;
+  if (undoOf) return 'This item has changed since. "Force undo" in the history puts it back all the same.';
+  if (isInsert) return 'An item with this key already exists. Edit that one, or give yours another key.';
+  if (keyChange && !isOldItemChanged(error)) {
+    return 'An item with the new key already exists. Edit that one, or choose another key.';
+  }
+  if (!storedItem) return `This item is no longer in the table. ${next}`;
+  if (names.length === 0) return `This item has changed since it was loaded. ${next}`;
+  return `Somebody else has changed ${namesText(names)} since you loaded this item. ${next}`;
+}
+
+/** Nothing for a new item, which is shown as a whole. */
+function keyText(failure: ItemOperationResult): string | undefined {
+  if (failure.operationType === 'PUT') return undefined;
+  const key = failure.keyChange?.oldKey ?? keysOfWrite(failure)[0];
+  return key && formatKeyText(key);
+}
+
+function summaryOf({ operationType, tablePath, error }: ItemOperationResult): object {
+  const { message, code } = error ?? {};
+  return { operationType, tablePath, code, message };
+}

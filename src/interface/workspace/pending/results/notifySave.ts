@@ -1,0 +1,38 @@
+import { toastId } from '../../../state/toastId';
+import { dismissToast, showToast } from '../../../ui';
+
+export interface SaveCount {
+  tablePath: string;
+  succeeded: number;
+  /** Of all writes that were sent together. */
+  total: number;
+  isDone: boolean;
+}
+
+const idOf = (tablePath: string) => `save ${tablePath}`;
+
+/** Shows how far a save has got, in one notice for each table. */
+export function notifySave({ tablePath, succeeded, total, isDone }: SaveCount): void {
+  showToast(`${succeeded} / ${total} succeeded${isDone ? '' : ' so far'}`, {
+    id: idOf(tablePath),
+    ...(!isDone && { duration: Number.POSITIVE_INFINITY }),
+  });
+}
+
+/** What a notice about failed writes is about: the next one takes its place. */
+export const failuresOf = (tablePath: string) => `failures ${tablePath}`;
+
+export const conflictsOf = (tablePath: string) => `conflicts ${tablePath}`;
+
+export const movesOf = (tablePath: string) => `moves ${tablePath}`;
+
+/** Takes away what was said about an earlier save. What fails again is told again. */
+export function dismissFailures(tablePath: string): void {
+  dismissToast(toastId('error', [failuresOf(tablePath)]));
+  dismissToast(toastId('warning', [movesOf(tablePath)]));
+  dismissToast(conflictsOf(tablePath));
+}
+
+export function dismissSave(tablePath: string): void {
+  dismissToast(idOf(tablePath));
+}

@@ -1,0 +1,50 @@
+import { once } from 'node:events';
+import { setTimeout as wait } from 'node:timers/promises';
+import { Worker } from 'node:worker_threads';
+import type { WorkerControlMessage } from '../../../shared/protocol/transport';
+
+export interface SessionWorkerOptions {
+  file: string;
+  /** On top of that of the main process. */
+  environment?: NodeJS.ProcessEnv | undefined;
+  /** Whether the main process serves what exists once. */
+  hasDesktopServices: boolean;
+}
+
+/** Longer than any save goes on. */
+const PATIENCE_MS = 12_000;
+
+/** The thread with the backend of one browser session. */
+export class SessionWorker {
+  readonly #worker: Worker;
+  readonly #exit: Promise<unknown>;
+
+  constructor({ file, environment, hasDesktopServices }: SessionWorkerOptions) {
+    this.#worker = new Worker(file, {
+      env: { ...process.env, ...environment },
+      workerData: { desktopServices: hasDesktopServices },
+    });
+    this.#exit = once(this.#worker, 'exit').catch(() => {});
+  }
+
+  onMessage(listener: (message: unknown) => void): void {
+    this.#worker.on('message', listener);
+  }
+
+  /** Called when the worker has ended, and before that with the error that ended it. */
+  onStop(listener: (error?: Error) => void): void {
+    this.#worker.once('error', listener);
+    this.#worker.once('exit', () => listener());
+  }
+
+  post(message: string | WorkerControlMessage): void {
+    this.#worker.postMessage(message);
+  }
+
+  /** Lets the worker complete the changes of items that it is writing, but not for ever. */
+  async end(): Promise<void> {
+    this.post({ end: true });
+    await Promise.race([this.#exit, wait(PATIENCE_MS, undefined, { ref: false })]);
+    await this.#worker.terminate();
+  }
+}

@@ -1,0 +1,82 @@
+import { DynamoDB } from '@aws-sdk/client-dynamodb';
+import type { Page } from 'playwright-core';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type Shop, shopCredentials, shopRegion, startShop } from '../../support/shop';
+import { processesOf } from '../../support/window/processesOf';
+
+let shop: Shop;
+let page: Page;
+/** Looks at the table past the program. */
+let colleague: DynamoDB;
+let total: number;
+
+beforeEach(async () => {
+  shop = await startShop();
+  colleague = new DynamoDB({ endpoint: shop.server.url, region: shopRegion, credentials: shopCredentials });
+  total = await storedCount();
+  await openOrders(shop.program.page);
+  await page.getByText('Incomplete,').waitFor();
+});
+afterEach(async () => {
+  colleague.destroy();
+  await shop.close();
+});
+
+async function openOrders(opened: Page): Promise<void> {
+  page = opened;
+  page.setDefaultTimeout(15_000);
+  await page.getByRole('treeitem', { name: 'orders' }).click();
+}
+
+async function storedCount(): Promise<number> {
+  const { Count = 0 } = await colleague.scan({ TableName: 'orders', Select: 'COUNT' });
+  return Count;
+}
+
+/** Resolves as soon as some of the 1,000 loaded rows are gone from the table. */
+async function beginToDeleteAll(): Promise<void> {
+  shop.line.delayMs = 10;
+  await page.getByRole('button', { name: 'Edit status' }).first().click();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Control+Delete');
+  await page.getByText('1,000 unsaved changes').or(page.getByText('1000 unsaved changes')).waitFor();
+  await page.getByRole('button', { name: 'Save Changes' }).click();
+  await expect.poll(storedCount, { interval: 20 }).toBeLessThan(total - 50);
+}
+
+async function historyCount(): Promise<number> {
+  await page.getByRole('tabpanel').getByRole('button', { name: 'History' }).click();
+  const text = await page.getByText(/^\d+ entr(y|ies), \d+ undoable$/).innerText();
+  return Number.parseInt(text, 10);
+}
+
+test('a window that closes finishes the save under way, and the next start tells of it', async () => {
+  await beginToDeleteAll();
+  await page.close();
+  expect(await shop.program.ended).toBe(0);
+  expect(await storedCount()).toBe(total - 1000);
+
+  await openOrders(await shop.program.restart());
+  await page.getByText('1000 of 1000 changes of orders were saved,').waitFor();
+  expect(await historyCount()).toBe(1000);
+});
+
+test.each(['program', 'browser'])(
+  'when the %s is killed in the middle of a save, the next start knows what was saved',
+  async victim => {
+    await beginToDeleteAll();
+    if (victim === 'program') shop.program.kill();
+    else process.kill((await processesOf(`--user-data-dir=${shop.program.home.dataDirectory}`))[0] ?? 0, 'SIGKILL');
+    await shop.program.ended;
+    shop.line.delayMs = 0;
+
+    await openOrders(await shop.program.restart());
+    const deleted = total - (await storedCount());
+    await page
+      .getByText(victim === 'program' ? 'Sorvanta ended during a save.' : `of 1000 changes of orders were saved`)
+      .waitFor();
+    // What was on its way when the program was killed has no answer.
+    expect(deleted - (await historyCount())).toBeLessThanOrEqual(victim === 'program' ? 8 : 0);
+  },
+);
