@@ -17,7 +17,11 @@ const mainProcess = {
     emptyOutDir: false,
     minify: false,
     rollupOptions: {
-      input: { main: 'src/shell/main.ts', findBrowser: 'src/shell/desktop/findBrowser.ts' },
+      input: {
+        main: 'src/shell/main.ts',
+        'browser-worker': 'src/shell/browserWorker.ts',
+        findBrowser: 'src/shell/desktop/findBrowser.ts',
+      },
       output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
     },
   },

@@ -4,5 +4,7 @@ import { checkNode, ensureBrowser, ensureBuild, ensurePackages } from './setup.m
 checkNode();
 ensurePackages();
 ensureBuild();
-await ensureBrowser();
+// Without a screen there is no window, and the user's browser elsewhere shows the program.
+const { hasScreen } = await import('../dist/findBrowser.js');
+if (hasScreen()) await ensureBrowser();
 await import('../dist/main.js');

@@ -1,4 +1,5 @@
 import { type ComponentType, memo, useEffect, useState } from 'react';
+import { PanelBoundary } from '../ui';
 
 interface ScreenSource<P> {
   /** Absent until it is loaded. */
@@ -16,7 +17,7 @@ export function preloadScreens(): void {
 
 /**
  * A screen whose code the page loads when it first needs it. It draws nothing until then, and afterwards without a wait:
- * React's own way of doing this would hide it for a moment even when it is loaded.
+ * React's own way of doing this would hide it for a moment even when it is loaded. A screen that fails, fails alone.
  */
 export function lazyScreen<P extends object>(load: () => Promise<ComponentType<P>>) {
   const source: ScreenSource<P> = {
@@ -25,7 +26,11 @@ export function lazyScreen<P extends object>(load: () => Promise<ComponentType<P
     },
   };
   sources.push(source);
-  return memo((properties: P) => <LoadedScreen source={source} properties={properties} />);
+  return memo((properties: P) => (
+    <PanelBoundary resetKeys={Object.values(properties)}>
+      <LoadedScreen source={source} properties={properties} />
+    </PanelBoundary>
+  ));
 }
 
 function LoadedScreen<P extends object>({ source, properties }: { source: ScreenSource<P>; properties: P }) {

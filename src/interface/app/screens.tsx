@@ -41,7 +41,7 @@ const CreateTableForm = lazyScreen(async () => (await import('../admin')).Create
 export const TableDetails = lazyScreen(async () => (await import('../admin')).TableDetails);
 export const ImportWizard = lazyScreen(async () => (await import('../admin')).ImportWizard);
 export const ExportTableModal = lazyScreen(async () => (await import('../admin')).ExportTableModal);
-const ScheduledExportsSection = lazyScreen(async () => (await import('../admin')).ScheduledExportsSection);
+const ImportsExportsPage = lazyScreen(async () => (await import('../admin')).ImportsExportsPage);
 export const SemanticSearchModal = lazyScreen(async () => (await import('../admin')).SemanticSearchModal);
 export const TableSettingsModal = lazyScreen(async () => (await import('../admin')).TableSettingsModal);
 
@@ -91,11 +91,7 @@ export const sectionScreens: Partial<Record<TabSection, SectionScreen>> = {
     needsTable: true,
   },
   IMPORTEXPORT: {
-    content: () => (
-      <div className="p-4">
-        <ScheduledExportsSection />
-      </div>
-    ),
+    content: ({ tab, regions }) => <ImportsExportsPage tab={tab} regions={regions} />,
   },
   NEW_TABLE: {
     content: ({ tab }) => <CreateTableForm key="create" tab={tab} />,

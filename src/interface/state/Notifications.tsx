@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { safeErrorMessage } from '../platform/safeErrors';
-import { Button, showToast } from '../ui';
+import { Button, dismissToast, showToast } from '../ui';
 import { ErrorModalContext, type ShowModal } from './errorModal';
 import { toastId } from './toastId';
 
@@ -45,6 +45,11 @@ export function notifyWarning(message: string, subject = message, comparison?: (
 
 export function notifySuccess(message: string): void {
   showToast(message, { kind: 'success', id: toastId('success', [message]) });
+}
+
+/** Takes back what was said on a subject, when it is no longer true. */
+export function withdrawNotice(kind: 'error' | 'warning', subject: string): void {
+  dismissToast(toastId(kind, [subject]));
 }
 
 function DetailsButton({ label, details }: { label: string; details: () => ShowModal }) {

@@ -1,4 +1,5 @@
 import type { WriteSecretReply } from '../../shared/protocol/windows';
+import { userExcludedRegions } from '../../shared/text/awsRegions';
 import { platform } from '../platform';
 import { pageStorage } from './pageStorage';
 
@@ -45,9 +46,6 @@ const DEFAULT_SETTINGS: Settings = {
   excludedRegions: [],
 };
 
-/** Earlier versions excluded these by themselves, and stored them with whatever the user changed. */
-const ONCE_EXCLUDED = ['eu-south-1', 'af-south-1', 'ap-east-1', 'me-south-1', 'us-gov-west-1', 'us-gov-east-1'];
-
 /** The OpenAI key comes from protected storage and therefore later; a failure there is an error to show. */
 export function getSetting(key: 'openaiApiKey'): Promise<string | undefined>;
 export function getSetting<K extends keyof Settings>(key: K): Settings[K];
@@ -65,20 +63,15 @@ export function setSetting(key: keyof Settings | 'openaiApiKey', value: unknown)
 
 /** Adds to the excluded regions and returns the whole list. */
 export function addExcludedRegions(names: readonly string[]): string[] {
-  const stored: unknown = getSetting('excludedRegions');
-  const known = Array.isArray(stored) ? stored.filter(name => typeof name === 'string') : [];
   const added = names.map(name => name.trim()).filter(name => name !== '');
-  const excludedRegions = [...new Set([...known, ...added])];
+  const excludedRegions = [...new Set([...getSetting('excludedRegions'), ...added])];
   setSetting('excludedRegions', excludedRegions);
   return excludedRegions;
 }
 
 function readSettings(): Settings & { openaiApiKey?: unknown } {
   const settings: Settings = { ...DEFAULT_SETTINGS, ...pageStorage.settings.read() };
-  const excluded: unknown = settings.excludedRegions;
-  // What the user excluded comes behind them.
-  const isInherited = Array.isArray(excluded) && ONCE_EXCLUDED.every((name, index) => excluded[index] === name);
-  return isInherited ? { ...settings, excludedRegions: excluded.slice(ONCE_EXCLUDED.length) } : settings;
+  return { ...settings, excludedRegions: userExcludedRegions(settings.excludedRegions) };
 }
 
 function writeSettings(settings: Settings): void {

@@ -2,9 +2,9 @@ import { useContext } from 'react';
 import { notifyInfo, notifyWarning } from '../../state/Notifications';
 import { ItemOperationsContext } from '../../state/operations';
 import { getSelectedTab, TabsContext } from '../../state/tabs';
+import { countOf } from '../../utils/countOf';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
-import { countOf } from '../countOf';
 
 export interface PendingChanges {
   /** Writes of the selected tab's table that wait, run or failed. */

@@ -1,9 +1,9 @@
 import { platform } from '../../platform';
-import { isProfileOpen, type ProfileRecord, signInOf } from '../../state/tabs';
+import { isProfileOpen, type ProfileRecord, signInOf, ssoSourceOf } from '../../state/tabs';
 import type { TabsStore } from '../root/TabsStore';
 
 /** Starts the sign-in that the profile asks for. */
-export function signIn(store: Pick<TabsStore, 'dispatch'>, profile: ProfileRecord): void {
+export function signIn(store: TabsStore, profile: ProfileRecord): void {
   const { name: profileName } = profile;
   const way = signInOf(profile);
   if (way?.method === 'mfa') {
@@ -14,9 +14,10 @@ export function signIn(store: Pick<TabsStore, 'dispatch'>, profile: ProfileRecor
   platform.channelClient.send(way?.method === 'credential-process' ? 'CREDENTIAL_PROCESS_REQUEST' : 'SSO_REQUEST', {
     profileName,
   });
-  // For a source the backend may answer with a question, or not at all. A profile that still works stays open.
-  const isAnswered = way !== undefined && way.method !== 'source';
-  if (isAnswered && !isProfileOpen(profile)) markSigningIn(store, profileName);
+  // For another kind of source the backend may answer with a question, or not at all.
+  const waiting = way?.method === 'source' ? ssoSourceOf(profile, store.getState().profiles) : way && profile;
+  // A profile that still works stays open.
+  if (waiting && !isProfileOpen(waiting)) markSigningIn(store, waiting.name);
 }
 
 /** The tabs of the profile wait until the backend tells how the sign-in ended. */

@@ -9,8 +9,10 @@ import { dismissToast } from '../../ui';
 
 vi.mock('../screens', () => import('../../../../test/support/fakeScreens'));
 
-beforeEach(() => {
+beforeEach(async () => {
   localStorage.clear();
+  // The last window may have left something for its next frame.
+  await wait(40);
   dismissToast();
 });
 
@@ -184,6 +186,33 @@ describe('notices about profiles', () => {
       ),
       expect.stringMatching(/^The sessions of 39 profiles have expired\. Sign in again/),
     ]);
+  });
+
+  test('are one for many causes, and gone when the profile works again', async () => {
+    const window = openMainWindow(['dev', 'expired', 'prod'].map(name => profileWith(name)));
+    const fail = (name: string, message: string) =>
+      window.tell('PROFILE_INVALID', { name, error: { ...codeNeeded, message } });
+    const seen = async () => {
+      await act(() => wait(50));
+      return screen.queryAllByText(/^Failed to load/).map(({ parentElement }) => parentElement?.textContent);
+    };
+    dismissToast();
+    // Earlier failures belong to a notice of their own.
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+    fail('dev', 'The keys for dev have expired.');
+    expect(await seen()).toEqual([expect.stringContaining('Failed to load profile devThe keys for dev have expired.')]);
+    window.tell('PROFILE_RESULT', profileWith('dev'));
+    expect(await seen()).toEqual([]);
+    fail('dev', 'The keys for dev have expired.');
+    fail('expired', 'The keys for expired have expired.');
+    expect(await seen()).toEqual([
+      expect.stringContaining('2 profilesThe keys for these profiles have expired. (dev, expired)'),
+    ]);
+    fail('prod', 'No answer.');
+    expect(await seen()).toEqual([
+      'Failed to load 3 profilesChoose one in the list of profiles to see why: dev, expired, prod.',
+    ]);
+    vi.restoreAllMocks();
   });
 
   test('are silent about profiles that only come late', async () => {

@@ -13,6 +13,7 @@ import { ExcludedRegions } from './general/ExcludedRegions';
 import { FontFamily } from './general/FontFamily';
 import { HttpsCertificates } from './general/HttpsCertificates';
 import { IncludedProfiles } from './general/IncludedProfiles';
+import { OpenInBrowser } from './general/OpenInBrowser';
 import { ProxySettings } from './general/ProxySettings';
 import { RegionLoading } from './general/RegionLoading';
 import { Updates } from './general/Updates';
@@ -28,6 +29,7 @@ import { WorkspaceSection } from './workspace/WorkspaceSection';
 export const settingsPages: Record<PageName, ReactNode> = {
   General: (
     <>
+      <OpenInBrowser />
       <DefaultProfile />
       <IncludedProfiles />
       <AwsFiles />

@@ -29,7 +29,8 @@ const DEFAULT_REGION = 'us-east-1';
 /** Everything that there is to know about the tables of one profile. */
 export const ProfileTables = memo(function ProfileTables(props: ProfileTablesProps) {
   const { profileName } = props;
-  const { getState, dispatch } = useContext(TabsContext.storeContext);
+  const store = useContext(TabsContext.storeContext);
+  const { getState, dispatch } = store;
   const profile = useStoreSelector(TabsContext, state =>
     getSearchedProfiles(state).find(({ name }) => name === profileName),
   );
@@ -56,7 +57,7 @@ export const ProfileTables = memo(function ProfileTables(props: ProfileTablesPro
     onExclude: names => excludeRegions(dispatch, names),
     onRetry: names => loadRegions(names.map(name => regionKeyOf(profileName, name))),
     onReload: () => dispatch({ type: 'PROFILES_REQUEST' }),
-    onAuthenticate: profile && signInOf(profile) ? () => signIn({ dispatch }, profile) : undefined,
+    onAuthenticate: profile && signInOf(profile) ? () => signIn(store, profile) : undefined,
     onSettings: openSettings,
   };
 
@@ -90,7 +91,9 @@ export const ProfileTables = memo(function ProfileTables(props: ProfileTablesPro
           )}
           <RegionErrors {...errorActions} groups={errors.filter(group => !isAboutHome(group))} />
           <DisabledRegions
-            names={sortNames(regions.filter(region => region.disabled).map(({ name }) => name))}
+            names={sortNames(
+              regions.filter(({ name, disabled }) => disabled && name !== homeRegion).map(({ name }) => name),
+            )}
             onExclude={errorActions.onExclude}
           />
         </>

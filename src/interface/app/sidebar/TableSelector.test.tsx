@@ -202,6 +202,15 @@ test('a profile whose tables may lie in excluded regions is not said to have non
   expect(screen.queryByText('This profile has no DynamoDB tables')).toBeNull();
 });
 
+test('the home region stays in the tree when the account has not enabled it', () => {
+  const disabled = { disabled: true };
+  open(
+    profile('dev', [region('af-south-1', '', disabled), region('b', '', disabled)], { defaultRegion: 'af-south-1' }),
+  );
+  expect(row('af-south-1').textContent).toContain('not enabled');
+  expect(screen.getByText('1 region not enabled in this account (hidden)').title).toBe('Not enabled: b');
+});
+
 test('the home region stays in the tree when it fails, with the reason above it, and can be tried again', () => {
   const failed = (name: string, message: string) => region(name, '', { error: { ...timeoutError, message } });
   const regions = [failed('eu-west-1', 'No answer.'), region('eu-west-2', 'orders'), failed('eu-west-3', 'Denied.')];

@@ -1,8 +1,8 @@
 import { platform } from '../../platform';
 import { notifySuccess } from '../../state/Notifications';
 import type { TabsAction } from '../../state/tabs';
+import { countOf } from '../../utils/countOf';
 import { addExcludedRegions } from '../../utils/SettingsProvider';
-import { countOf } from '../countOf';
 
 type Dispatch = (action: TabsAction) => void;
 

@@ -126,6 +126,21 @@ describe('the sign-in of a profile', () => {
     expect(window.sentOn('SSO_REQUEST')).toEqual([{ profileName: 'dev' }, { profileName: 'dev' }]);
   });
 
+  test('for a role over single sign-on shows how its source is doing, and keeps the keyboard in the tab', () => {
+    const waiting = { authenticationRequired: true };
+    openMainWindow([
+      profileWith('role', { ...waiting, sourceProfile: 'company' }),
+      profileWith('company', { ...waiting, sso: true }),
+    ]);
+    choose('role');
+    const button = screen.getByRole('button', { name: 'Authenticate' });
+    button.focus();
+    press('Authenticate');
+    expect(screen.getByText('Authenticating profile')).toBeTruthy();
+    expect(screen.getByRole('button', { name: 'Open the sign-in page again' })).toBeTruthy();
+    expect(document.activeElement?.tagName).toBe('MAIN');
+  });
+
   test.each<[string, Partial<ProfileSummary>, string[]]>([
     ['can be repeated', { sso: true, error: expired }, ['Retry', 'Authenticate']],
     ['cannot', { sso: true, error: { ...expired, retryable: false } }, ['Reload profiles', 'Authenticate']],

@@ -19,6 +19,7 @@ import { ResizableSidebar } from './sections/ResizableSidebar';
 import { useSidebarWidth } from './sections/useSidebarWidth';
 import { TabStrip } from './strip/TabStrip';
 import { TabPanel } from './TabPanel';
+import { useKeptKeyboard } from './useKeptKeyboard';
 import { useTabCommands } from './useTabCommands';
 
 export interface AppTabsProps {
@@ -40,6 +41,7 @@ export function AppTabs(props: AppTabsProps) {
   const sidebar = useSidebarWidth();
   useTabCommands();
   useCredentialProcess();
+  useKeptKeyboard();
 
   const changeSection = useCallback(
     (section: TabSection) => dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section }),

@@ -14,6 +14,7 @@ import {
 } from '../screens';
 import { NoTable } from './NoTable';
 import { useTableExports } from './useTableExports';
+import { useTableImports } from './useTableImports';
 
 export interface TabPanelProps extends SectionProps {
   isSelected: boolean;
@@ -38,6 +39,7 @@ export const TabPanel = memo(function TabPanel({
   const hasProfiles = useStoreSelector(TabsContext, state => state.profiles.length > 0);
   const { content, needsTable = false } = sectionScreens[tab.activeSection] ?? {};
   const tableExports = useTableExports(tab);
+  const tableImports = useTableImports(tab);
   const isAboutTable = !content || needsTable;
   const obstacle = authView || (isAboutTable && !hasProfiles && <NoUsableProfileScreen />);
   const isCovered = Boolean(obstacle || content);
@@ -65,6 +67,7 @@ export const TabPanel = memo(function TabPanel({
                   ))
                 }
                 tableExports={tableExports}
+                tableImports={tableImports}
               />
             </div>
           )}

@@ -46,12 +46,14 @@ export function WelcomeScreen() {
         </Panel>
         <Panel title="Keyboard shortcuts" icon={Keyboard}>
           <ul className="flex flex-col gap-2 text-soft">
-            {WELCOME_SHORTCUTS.filter(({ command }) => isCommandAvailable(command)).map(({ label, command }) => (
-              <li key={command} className="flex items-center justify-between">
-                {label}
-                <Kbd>{commandShortcut(command)}</Kbd>
-              </li>
-            ))}
+            {WELCOME_SHORTCUTS.filter(({ command }) => isCommandAvailable(command) && commandShortcut(command)).map(
+              ({ label, command }) => (
+                <li key={command} className="flex items-center justify-between">
+                  {label}
+                  <Kbd>{commandShortcut(command)}</Kbd>
+                </li>
+              ),
+            )}
           </ul>
         </Panel>
       </div>

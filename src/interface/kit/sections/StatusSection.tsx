@@ -1,6 +1,17 @@
 import History from 'lucide-react/icons/history';
 import KeyRound from 'lucide-react/icons/key-round';
-import { Badge, Button, Callout, EmptyState, type PaletteColor, ProgressBar, Spinner, type Tone } from '../../ui';
+import { useState } from 'react';
+import {
+  Badge,
+  Button,
+  Callout,
+  EmptyState,
+  type PaletteColor,
+  PanelBoundary,
+  ProgressBar,
+  Spinner,
+  type Tone,
+} from '../../ui';
 import { Sample, Section } from '../Sample';
 
 const tones: Tone[] = ['neutral', 'info', 'accent', 'success', 'warning', 'danger'];
@@ -65,6 +76,7 @@ export function StatusSection() {
           </Callout>
         </div>
       </Sample>
+      <FailingPart />
       <Sample name="empty states">
         <div className="grid w-full grid-cols-2 gap-3">
           <EmptyState
@@ -100,4 +112,23 @@ export function StatusSection() {
       </Sample>
     </Section>
   );
+}
+
+function FailingPart() {
+  const [failures, setFailures] = useState(0);
+  return (
+    <Sample name="a part that fails alone">
+      <Button size="xs" onClick={() => setFailures(failures + 1)}>
+        Break it
+      </Button>
+      <PanelBoundary resetKeys={[failures]}>
+        <Part isBroken={failures % 2 === 1} />
+      </PanelBoundary>
+    </Sample>
+  );
+}
+
+function Part({ isBroken }: { isBroken: boolean }) {
+  if (isBroken) throw new Error('items.map is not a function');
+  return 'It works.';
 }

@@ -10,6 +10,7 @@ export {
   type SessionEvent,
   type SignIn,
   signInOf,
+  ssoSourceOf,
 } from './profileStatus';
 export { pendingRegionOf, type RegionTablesSender, requestRegionTables, sendOpenedRegions } from './regionTables';
 export { relativeTime } from './relativeTime';

@@ -1,4 +1,5 @@
 import type { ProfileLoadErrorRecord } from '../../../shared/protocol/connections';
+import { findNamed } from './namedRecords';
 import type { MfaDetails, ProfileRecord } from './types';
 
 /** How a profile is doing: what every screen shows of it follows from this. */
@@ -41,6 +42,19 @@ export function signInOf({ sso, credentialProcess, mfaSerial, sourceProfile }: P
   if (credentialProcess) return { method: 'credential-process' };
   if (mfaSerial) return { method: 'mfa', mfaSerial };
   return sourceProfile ? { method: 'source', sourceProfile } : undefined;
+}
+
+/** The profile by whose single sign-on this one gets its session: itself, or the nearest that it draws on. */
+export function ssoSourceOf(profile: ProfileRecord, profiles: readonly ProfileRecord[]): ProfileRecord | undefined {
+  const visited = new Set<ProfileRecord>();
+  let current: ProfileRecord | undefined = profile;
+  while (current && !visited.has(current)) {
+    visited.add(current);
+    const way = signInOf(current);
+    if (way?.method !== 'source') return way?.method === 'sso' ? current : undefined;
+    current = findNamed(profiles, way.sourceProfile);
+  }
+  return undefined;
 }
 
 /** The question for a code, when that is what the profile waits for. */

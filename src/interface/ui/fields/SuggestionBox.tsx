@@ -66,7 +66,9 @@ export function SuggestionBox({
   const isSearch = text !== '' && (isEdited || !options.some(({ label }) => label === text));
   const shown = isSearch ? options.filter(({ label }) => contains(label, text)) : options;
 
-  const suggested = allowsCustomValue && isEdited && text !== '' ? suggestionFor(text, shown) : undefined;
+  // Only where any text may be entered does one that is an option already need no suggestion.
+  const isComplete = allowsCustomValue && shown.some(({ label }) => label === text);
+  const suggested = isEdited && text !== '' && !isComplete ? suggestionFor(text, shown) : undefined;
 
   function edit(edited: string) {
     setEdited(true);
@@ -106,9 +108,8 @@ export function SuggestionBox({
   );
 }
 
-/** What the user probably means; nothing when the text is an option already. */
+/** What the user probably means. */
 function suggestionFor(text: string, shown: readonly ChoiceOption[]): ChoiceOption | undefined {
-  if (shown.some(({ label }) => label === text)) return undefined;
   return shown.find(({ label }) => label.toLowerCase().startsWith(text.toLowerCase())) ?? shown[0];
 }
 

@@ -1,5 +1,6 @@
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { keepInside } from '../modal/modalKeys';
 import { floatingLook } from '../overlays/overlayLook';
 import type { ColumnLayout } from './columnLayout';
 import { cellElementAt } from './gridElements';
@@ -80,7 +81,10 @@ export function CellPopup<Row>({
       style={place}
       // A text field has a menu of its own.
       onContextMenu={event => event.stopPropagation()}
-      onKeyDown={event => event.key === 'Escape' && onDismiss(true)}
+      onKeyDown={event => {
+        if (event.key === 'Escape') onDismiss(true);
+        if (event.key === 'Tab') keepInside(event.nativeEvent, popup.current!);
+      }}
     >
       {content}
     </div>

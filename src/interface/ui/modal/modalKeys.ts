@@ -30,7 +30,8 @@ function close(event: KeyboardEvent, { isBusy, onClose }: ModalKeyContext): void
   onClose();
 }
 
-function keepInside(event: KeyboardEvent, container: HTMLElement): void {
+/** Has the Tab key go round in the container. */
+export function keepInside(event: KeyboardEvent, container: HTMLElement): void {
   const elements = focusableElements(container);
   const [first, last] = event.shiftKey ? [elements.at(-1), elements[0]] : [elements[0], elements.at(-1)];
   const { activeElement } = document;

@@ -2,7 +2,7 @@ import { type FocusEvent, type MouseEvent, useRef, useSyncExternalStore } from '
 import { createPortal } from 'react-dom';
 import { Toast } from './Toast';
 import { toastStore } from './toastStore';
-import { useFreeCorner } from './useFreeCorner';
+import { useFreePlace } from './useFreePlace';
 
 /** More would cover what they are about; the older ones wait behind the newest. */
 const MOST_IN_VIEW = 5;
@@ -11,7 +11,7 @@ const MOST_IN_VIEW = 5;
 export function ToastContainer() {
   const toasts = useSyncExternalStore(toastStore.subscribe, toastStore.getState);
   const region = useRef<HTMLElement>(null);
-  const corner = useFreeCorner(region);
+  const place = useFreePlace(region);
   /** Where the keyboard was before it came to a toast. */
   const focusedBefore = useRef<EventTarget>(null);
   function rememberFocus({ relatedTarget }: FocusEvent): void {
@@ -25,7 +25,7 @@ export function ToastContainer() {
       // Otherwise a dialog would make them unreachable.
       data-react-aria-top-layer="true"
       className="pointer-events-none fixed z-10000010 flex w-95 max-w-[calc(100vw-32px)] flex-col gap-2"
-      style={corner}
+      style={place}
       onMouseDown={keepFocus}
       onFocus={rememberFocus}
     >

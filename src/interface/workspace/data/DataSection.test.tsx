@@ -150,14 +150,42 @@ describe('a cell', () => {
     expect(screen.queryByRole('dialog', { name: 'Edit Attribute' })).toBeNull();
   });
 
-  test('closes its editor when another item takes its place, and only then', async () => {
+  test('keeps what is typed when its item moves, and overwrites nothing that has changed meanwhile', async () => {
     openNotes();
     await user.click(cell('Call first'));
-    refetch([{ id: 9 }, { id: 2, text: 'Changed' }]);
-    expect(screen.getByDisplayValue('Call first')).toBeTruthy();
-    refetch([{ id: 2, text: 'Call first' }, { id: 9 }]);
-    expect(screen.queryByDisplayValue('Call first')).toBeNull();
+    await user.type(valueField(), '!');
+    refetch([{ id: 2, text: 'Changed' }, { id: 9 }]);
+    await user.type(valueField(), '!{Enter}');
+    expect(notifyWarning).toHaveBeenCalledWith(expect.stringContaining('"text" changed since you opened this item'));
+    refetch([{ id: 9 }, { id: 8 }, { id: 2, text: 'Call first' }]);
+    await user.type(valueField(), '!{Enter}');
+    expect(write()).toMatchObject([
+      { params: { Key: { id: 2 }, ExpressionAttributeValues: { ':v0': 'Call first!!!' } } },
+    ]);
+  });
+
+  test('closes its editor when its item is gone', async () => {
+    openNotes();
+    await user.click(cell('Call first'));
+    refetch([{ id: 9 }]);
+    expect(screen.queryByRole('dialog')).toBeNull();
     expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^The rows moved/));
+  });
+
+  test('without a value stays so unless something is typed, which is a text', async () => {
+    openNotes();
+    refetch([{ id: 1, text: null }, { id: 2 }]);
+    const emptyCell = () => screen.getAllByRole('button', { name: 'Edit text' })[1]!;
+    await user.click(emptyCell());
+    await user.type(valueField(), 'a{Backspace}{Enter}');
+    expect(write()).toEqual([]);
+    await user.click(emptyCell());
+    await user.type(valueField(), 'true{Enter}');
+    await user.click(cell('NULL'));
+    await user.type(valueField(), '5{Enter}');
+    expect(write()).toMatchObject(
+      ['true', '5'].map(text => ({ params: { ExpressionAttributeValues: { ':v0': text } } })),
+    );
   });
 });
 
@@ -267,22 +295,28 @@ test('what is saved to a file is what the grid shows', async () => {
   expect((saved as { items: Item[] }).items.map(({ id }) => id)).toEqual([2, 3, 1]);
 });
 
-test('with the output of a script in the grid, that is what is saved', async () => {
+test('a script gets the stored items, and its output is what is saved to a file', async () => {
   openNotes();
+  await user.click(cell('Call first'));
+  await user.type(valueField(), '!{Enter}');
   const output = [{ total: 3 }, { total: 3 }];
-  vi.spyOn(ScriptRunner.prototype, 'run').mockResolvedValue({ status: 'done', rows: output, wasPromise: false });
+  const run = vi.spyOn(ScriptRunner.prototype, 'run');
+  run.mockResolvedValue({ status: 'done', rows: output, wasPromise: false });
   await user.click(screen.getByRole('button', { name: 'Terminal' }));
-  fake.saveDialogs.push({ canceled: false, filePath: '/notes.json' }, { canceled: false, filePath: '/notes.json' });
   const save = async () => {
+    fake.saveDialogs.push({ canceled: false, filePath: '/notes.json' });
     await user.click(screen.getByRole('button', { name: 'Export' }));
     await user.click(await screen.findByRole('menuitem', { name: 'Current Results to file' }));
   };
   await save();
   await user.click(screen.getByRole('button', { name: 'Run' }));
   await screen.findByRole('columnheader', { name: /total/ });
+  expect(run).toHaveBeenCalledWith(expect.objectContaining({ terminal: expect.objectContaining({ items: ITEMS }) }));
   await save();
   await vi.waitFor(() => expect(fake.sentOn('SAVE_RESULTS_REQUEST')).toHaveLength(2));
-  expect(fake.sentOn('SAVE_RESULTS_REQUEST')).toMatchObject([{ items: ITEMS }, { items: output }]);
+  const [before, after] = fake.sentOn('SAVE_RESULTS_REQUEST');
+  expect(before).toMatchObject({ items: [ITEMS[0], { text: 'Call first!' }, ITEMS[2]] });
+  expect(after).toMatchObject({ items: output });
 });
 
 test('a new item starts from the key and waits like any other change', async () => {

@@ -1,7 +1,8 @@
 import { type ReactNode, useState } from 'react';
+import type { Item } from '../../../shared/values';
 import { platform } from '../../platform';
-import { type ItemList, keyAttributeNames, type TabRecord } from '../../state/tabs';
-import { Spinner } from '../../ui';
+import type { ItemList, TabRecord } from '../../state/tabs';
+import { type MenuEntry, PanelBoundary, Spinner } from '../../ui';
 import { ItemEditor } from '../editor/ItemEditor';
 import { FilterBar } from '../filters/FilterBar';
 import { ResultNotes } from '../filters/result/ResultNotes';
@@ -13,6 +14,7 @@ import { useColumnSorting } from '../grid/rows/useColumnSorting';
 import { useRowIdentities } from '../grid/rows/useRowIdentities';
 import { useRowSelection } from '../grid/rows/useRowSelection';
 import { ItemHistoryModal } from '../history/ItemHistoryModal';
+import { manyItemActions } from '../manyItemActions';
 import { useShownRows } from '../pending/rows/useShownRows';
 import { Terminal } from '../terminal/Terminal';
 import { useTerminal } from '../terminal/useTerminal';
@@ -32,6 +34,18 @@ export interface DataSectionProps {
   isFilteringUIVisible: boolean;
   /** What there is to know of the table besides its items, which live on behind it. */
   details: ReactNode;
+  /** Looks for items that mean much the same as a given one. Not offered without it. */
+  onFindSimilar?: (item: Item) => void;
+  /** Ways to export the whole table, for the menu of the exports. */
+  tableExports?: MenuEntry[];
+  tableImports?: TableImports;
+}
+
+/** Ways to fill the table from elsewhere. */
+export interface TableImports {
+  fromFile: () => void;
+  /** The menu of all ways. */
+  entries: MenuEntry[];
 }
 
 const NO_NAMES: string[] = [];
@@ -39,7 +53,7 @@ const NO_ROWS: ItemList = [];
 
 /** The body of a tab that shows a table: its filters, its items and what can be done with them. */
 export function DataSection(props: DataSectionProps) {
-  const { tab, isShown, updatesManager, details } = props;
+  const { tab, isShown, updatesManager, details, onFindSimilar } = props;
   const { schema, tablePath, showData } = tab;
   const isFilteringUIVisible = props.isFilteringUIVisible && showData;
   const { sortingOrder, setSortingOrder, sorting } = useColumnSorting();
@@ -47,14 +61,15 @@ export function DataSection(props: DataSectionProps) {
   const [earlierRows] = useState(() => new EarlierRows());
   const shownTab = earlierRows.fillUp(tab);
   // What is typed into a sorted column must not take its row away at once, so the order is that of the stored items.
-  const { rows, attributeNames } = useShownRows(shownTab, sorter.sort(shownTab.data?.Items ?? NO_ROWS, sorting));
+  const storedItems = sorter.sort(shownTab.data?.Items ?? NO_ROWS, sorting);
+  const { rows, attributeNames } = useShownRows(shownTab, storedItems);
   const identities = useRowIdentities(tab, rows);
   const selection = useRowSelection(identities, tab.isDataLoading || tab.isStreaming);
   const editor = useEditedItem();
   const [isCellEdited, setCellEdited] = useState(false);
   const [isHistoryOpen, setHistoryOpen] = useState(false);
   const [isTerminalOpen, setTerminalOpen] = useState(false);
-  const terminal = useTerminal(tab, rows);
+  const terminal = useTerminal(tab, storedItems);
   const output = useTerminalRows(tab, terminal.output);
   const isOutputShown = isTerminalOpen && terminal.output !== undefined;
   const excludedAttributes = tab.excludedColumns ?? NO_NAMES;
@@ -78,18 +93,26 @@ export function DataSection(props: DataSectionProps) {
         <ResultNotes tab={tab} />
         {isTerminalOpen && <Terminal tab={tab} terminal={terminal} />}
         {tab.data?.Items || isOutputShown ? (
-          <DataTable
-            key={tablePath}
-            tab={shownTab}
-            {...shown}
-            dataSorted={dataSorted}
-            isTerminalVisible={isTerminalOpen}
-            updatesManager={updatesManager}
-            onEdit={editor.open}
-            onEditInNewWindow={platform.kind === 'desktop' ? text => openEditorWindow(tab, text) : undefined}
-            onCellEditing={setCellEdited}
-            menuActionsFor={rows => ({ ...exports.actionsFor(rows), codegen: codegenEntries(rows) })}
-          />
+          <PanelBoundary resetKeys={[tab.data, tab.schema]}>
+            <DataTable
+              key={tablePath}
+              tab={shownTab}
+              {...shown}
+              dataSorted={dataSorted}
+              isTerminalVisible={isTerminalOpen}
+              updatesManager={updatesManager}
+              onEdit={editor.open}
+              onEditInNewWindow={platform.kind === 'desktop' ? text => openEditorWindow(tab, text) : undefined}
+              onCellEditing={setCellEdited}
+              menuActionsFor={(rows, row) => ({
+                ...exports.actionsFor(rows),
+                ...manyItemActions(shownTab, rows),
+                codegen: codegenEntries(rows),
+                importItems: props.tableImports?.fromFile,
+                findSimilar: onFindSimilar && (() => onFindSimilar(row)),
+              })}
+            />
+          </PanelBoundary>
         ) : (
           <div className="flex min-h-0 flex-1 items-center justify-center text-soft">
             {tab.isDataLoading ? <Spinner label="Fetching data..." /> : 'Nothing here yet, run a query to see data'}
@@ -99,9 +122,10 @@ export function DataSection(props: DataSectionProps) {
       <DataFooter
         tab={tab}
         isEditing={editor.isOpen || isCellEdited}
-        onAddRow={() => editor.open(newItemText(keyAttributeNames(schema)), true)}
+        onAddRow={() => editor.open(newItemText(schema), true)}
         onHistory={() => setHistoryOpen(true)}
-        exports={exports.entries}
+        imports={props.tableImports?.entries}
+        exports={[...exports.entries, ...(props.tableExports ?? [])]}
       />
       <ItemEditor
         isVisible={editor.isOpen}

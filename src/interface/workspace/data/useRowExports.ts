@@ -5,7 +5,7 @@ import { type TabRecord, TabsContext } from '../../state/tabs';
 import { useSaveResults } from '../../state/useSaveResults';
 import type { GridRows, MenuEntry } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
-import { useIpcListener } from '../../utils/useIpcListener';
+import { useCommand } from '../../utils/useCommand';
 import type { ItemMenuActions } from '../grid/menu/itemMenu';
 import { rowsInOrder } from '../grid/rows/rowsInOrder';
 
@@ -23,10 +23,13 @@ export function useRowExports(tab: TabRecord, rows: GridRows<Item>, selectedRows
 
   const chosenItems = () => rowsInOrder(rows, selectedRows);
   const allItems = () => Array.from({ length: rows.length }, (_, index) => rows.at(index)!);
-  const chosenOrAll = () => (selectedRows.length > 0 ? chosenItems() : allItems());
+  const hasMore = Boolean(tab.isStreaming || tab.lastEvaluatedKey || tab.sqlNextToken);
+  const noteOfAll = hasMore ? 'There are more items in the table, which were not loaded.' : undefined;
+  const chosenOrAll = () =>
+    selectedRows.length > 0 ? ([chosenItems(), undefined] as const) : ([allItems(), noteOfAll] as const);
 
-  useIpcListener('UI/SAVE_AS/CSV', () => isSelected && void save.saveAsCSV(chosenOrAll()));
-  useIpcListener('UI/SAVE_AS/JSON', () => isSelected && void save.saveAsJSON(chosenOrAll()));
+  useCommand('UI/SAVE_AS/CSV', () => isSelected && void save.saveAsCSV(...chosenOrAll()));
+  useCommand('UI/SAVE_AS/JSON', () => isSelected && void save.saveAsJSON(...chosenOrAll()));
 
   return {
     entries: [
@@ -37,7 +40,7 @@ export function useRowExports(tab: TabRecord, rows: GridRows<Item>, selectedRows
             ? void save.saveAsCSVorJSON(chosenItems())
             : notifyInfo('Please select records first'),
       },
-      { label: 'Current Results to file', onSelect: () => void save.saveAsCSVorJSON(allItems()) },
+      { label: 'Current Results to file', onSelect: () => void save.saveAsCSVorJSON(allItems(), noteOfAll) },
     ],
     actionsFor: chosenRows => ({
       exportAsCSV: () => void save.saveAsCSV(chosenRows),

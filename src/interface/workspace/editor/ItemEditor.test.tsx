@@ -221,17 +221,27 @@ test('only another item, or another opening, ends what was typed', () => {
   fireEvent.change(text(), { target: { value: typed } });
   show({ data: { ...item } });
   expect(text().value).toBe(typed);
-  // Escape means something to the code editor too.
-  const onClose = vi.fn();
-  show({ onClose });
-  fireEvent.keyDown(text(), { key: 'Escape' });
-  expect(onClose).not.toHaveBeenCalled();
-  fireEvent.click(button('Close Edit Item'));
-  expect(onClose).toHaveBeenCalled();
-
   show({ isVisible: false });
   show({ isVisible: true });
   expect(JSON.parse(text().value)).toEqual(item);
+});
+
+test('what was typed is thrown away only when the user says so', () => {
+  const onClose = vi.fn();
+  const { onSave } = openEditor({ onClose });
+  fireEvent.change(text(), { target: { value: '{"id": "typed"}' } });
+  fireEvent.keyDown(text(), { key: 'Escape' });
+  // Keys that save mean the question now, which has nothing to save.
+  act(() => fake.emit('UI/SAVE_CHANGES'));
+  expect(onSave).not.toHaveBeenCalled();
+  fireEvent.click(button('Keep Editing'));
+  act(() => fake.emit('UI/SAVE_CHANGES'));
+  expect(onSave).toHaveBeenCalledWith({ id: 'typed' }, item);
+
+  fireEvent.click(button('Close Edit Item'));
+  expect(onClose).not.toHaveBeenCalled();
+  fireEvent.click(button('Discard'));
+  expect(onClose).toHaveBeenCalledOnce();
 });
 
 test('only web addresses are links, and they open outside', async () => {

@@ -1,8 +1,12 @@
+import { useRef, useState } from 'react';
 import { CodeEditor, ModalBase } from '../../ui';
+import { isInTopDialog } from '../../utils/isDialogOpen';
+import { DiscardQuestion } from './DiscardQuestion';
 import { EditorFooter } from './EditorFooter';
 import { EditorToolbar } from './EditorToolbar';
 import { ItemTreeEditor } from './form/ItemTreeEditor';
 import { type ItemEditorOptions, type ItemEditorState, useItemEditor } from './useItemEditor';
+import { useSaveKeys } from './useSaveKeys';
 import { useUnsavedWarning } from './useUnsavedWarning';
 
 export interface ItemEditorProps extends ItemEditorOptions {
@@ -22,29 +26,44 @@ export function ItemEditor(props: ItemEditorProps) {
   const isLeaving = modalless && editor.isHandedOver && saveError === undefined;
   useUnsavedWarning(isVisible && editor.isEdited && !isLeaving);
   const saveText = modalless ? 'Save Item' : isAddingNewItem ? 'Save New Item' : 'Save Item Changes';
+  const [isAsking, setAsking] = useState(false);
+  const surface = useRef<HTMLDivElement>(null);
+  useSaveKeys(() => isVisible && (modalless || isInTopDialog(surface.current)), editor.save);
   const footer = <EditorFooter editor={editor} saveText={saveText} isSaving={isSaving} saveError={saveError} />;
 
   if (modalless) {
     return (
-      <div className="flex h-full flex-col">
+      // The window is the dialog, whose buttons stay free of notices.
+      <div role="dialog" aria-label="Edit Item" className="flex h-full flex-col">
         <EditorSurface editor={editor} />
         {footer}
       </div>
     );
   }
   return (
-    <ModalBase
-      isVisible={isVisible}
-      onClose={onClose}
-      // Escape belongs to the code editor too: it must not throw away what was typed.
-      isBusy={editor.isEdited}
-      allowCloseWhileBusy
-      modalTitle={isAddingNewItem ? 'Add Item' : 'Edit Item'}
-      className="h-[min(800px,88vh)] sm:w-[min(960px,94vw)]"
-      noContentOverflow
-      content={() => <EditorSurface editor={editor} />}
-      footer={() => footer}
-    />
+    <>
+      <ModalBase
+        isVisible={isVisible}
+        onClose={() => (editor.isEdited ? setAsking(true) : onClose())}
+        modalTitle={isAddingNewItem ? 'Add Item' : 'Edit Item'}
+        className="h-[min(800px,88vh)] sm:w-[min(960px,94vw)]"
+        noContentOverflow
+        content={() => (
+          <div ref={surface} className="flex min-h-0 flex-1 flex-col">
+            <EditorSurface editor={editor} />
+          </div>
+        )}
+        footer={() => footer}
+      />
+      <DiscardQuestion
+        isVisible={isVisible && isAsking}
+        onKeep={() => setAsking(false)}
+        onDiscard={() => {
+          setAsking(false);
+          onClose();
+        }}
+      />
+    </>
   );
 }
 

@@ -1,22 +1,26 @@
 import { TextArea, type TextAreaProps } from '../../ui';
+import { applyTyped, withLineFeeds } from './text/lineEnds';
 
 interface ItemTextAreaProps extends Omit<TextAreaProps, 'value' | 'onChange'> {
   text: string;
   onChange: (text: string) => void;
 }
 
-/** Edits a text of an item. Grows with it, and keeps the kind of its line ends. */
+/** Edits a text of an item. Grows with it, and keeps the end of every line. */
 export function ItemTextArea({ text, onChange, className = '', ...props }: ItemTextAreaProps) {
-  // A text area gives all its line ends back as line feeds.
-  const lineEnd = text.includes('\r\n') ? '\r\n' : '\n';
   return (
     <TextArea
       {...props}
-      value={text.replaceAll('\r\n', '\n')}
-      onChange={typed => onChange(typed.replaceAll('\n', lineEnd))}
+      value={withLineFeeds(text)}
+      onChange={typed => onChange(applyTyped(text, typed))}
       rows={1}
       className={`${className} [&_textarea]:field-sizing-content [&_textarea]:max-h-50 [&_textarea]:resize-none`}
-      textareaProps={{ spellCheck: false }}
+      textareaProps={{ spellCheck: false, ref: keepUndoSteps }}
     />
   );
+}
+
+/** React also writes each text into the field as its default, after which Undo takes back single letters. */
+function keepUndoSteps(field: HTMLTextAreaElement | null): void {
+  if (field) Object.defineProperty(field, 'defaultValue', { configurable: true, get: () => '', set: () => {} });
 }

@@ -42,8 +42,8 @@ export interface DataTableProps {
   onEditInNewWindow: ((item: string) => void) | undefined;
   /** Told when the editor of a cell opens and closes. */
   onCellEditing: (isOpen: boolean) => void;
-  /** What the owner does with chosen rows. Each has its entry in the menu of a row. */
-  menuActionsFor: (chosenRows: readonly Item[]) => ItemMenuActions;
+  /** What the owner does with chosen rows, or with the one that the menu is opened on. Each has its entry there. */
+  menuActionsFor: (chosenRows: readonly Item[], row: Item) => ItemMenuActions;
 }
 
 /** The items of a tab: to read, select, edit and act on. */
@@ -89,7 +89,7 @@ export function DataTable(props: DataTableProps) {
       explorePaths: () => inspection.explorePaths(row),
       compareSelected: () => inspection.compare(chosenRows),
       refresh,
-      ...props.menuActionsFor(chosenRows),
+      ...props.menuActionsFor(chosenRows, row),
     }),
   });
 

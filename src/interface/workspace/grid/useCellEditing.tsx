@@ -1,8 +1,10 @@
-import { type RefObject, useEffect, useState } from 'react';
-import { attributeValuesEqual, ownMember } from '../../../shared/values';
+import { type RefObject, useEffect, useMemo, useState } from 'react';
+import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
 import { notifyWarning } from '../../state/Notifications';
-import type { TabRecord } from '../../state/tabs';
-import type { CellPosition, GridHandle, GridPopup } from '../../ui';
+import { type TabRecord, TabsContext } from '../../state/tabs';
+import { type CellPosition, findRow, type GridHandle, type GridPopup } from '../../ui';
+import { useStoreSelector } from '../../utils/createReducerContext';
+import { useCommand } from '../../utils/useCommand';
 import type { ShownRows } from '../pending/rows/ShownRows';
 import type { UpdatesManager } from '../types';
 import { CellEditor } from './cells/CellEditor';
@@ -27,11 +29,15 @@ interface CellEditingOptions {
 }
 
 interface EditedCell {
-  position: CellPosition;
-  /** Of the row on which the editor opened. */
+  /** Where the editor opened. */
+  rowIndex: number;
+  /** As it was then: what has changed in it since is not the user's doing. */
+  row: Item;
   identity: string;
   column: ItemColumn;
   draft: CellDraft;
+  /** The draft that the editor opened with. */
+  untouched: CellDraft;
 }
 
 /** The editor of one cell at a time. */
@@ -39,12 +45,18 @@ export function useCellEditing(options: CellEditingOptions) {
   const { tab, rows, identities, selection, whyReadOnly, columns, grid, updatesManager, onOpenChange } = options;
   const [edited, setEdited] = useState<EditedCell>();
 
-  const hasMoved = edited !== undefined && identities.at(edited.position.rowIndex) !== edited.identity;
+  // The editor stays with its item wherever that moves.
+  const { rowIndex: firstIndex = 0, identity: rowKey } = edited ?? {};
+  const rowIndex = useMemo(
+    () => findRow({ rowIndex: firstIndex, rowKey }, identities) ?? -1,
+    [firstIndex, rowKey, identities],
+  );
+  const isGone = rowIndex < 0;
   useEffect(() => {
-    if (!hasMoved) return;
+    if (!isGone) return;
     setEdited(undefined);
     notifyWarning('The rows moved while you were editing this cell; the edit was discarded.');
-  }, [hasMoved]);
+  }, [isGone]);
 
   const hasEditor = edited !== undefined;
   useEffect(() => onOpenChange(hasEditor), [hasEditor, onOpenChange]);
@@ -56,13 +68,17 @@ export function useCellEditing(options: CellEditingOptions) {
     if (!row || !column?.isEditable) return;
     const value = ownMember(row, column.name);
     const type = editableTypeOf(value, column.keyDefinition);
-    if (type) setEdited({ position, identity: identities.of(row), column, draft: draftOf(type, value) });
-    else notifyWarning(TOO_MUCH);
+    if (!type) {
+      notifyWarning(TOO_MUCH);
+      return;
+    }
+    const draft = draftOf(type, value);
+    setEdited({ rowIndex: position.rowIndex, row, identity: identities.of(row), column, draft, untouched: draft });
   }
 
   /** Items that come meanwhile may bring columns before this one. */
-  function positionOf({ position, column }: EditedCell): CellPosition {
-    return { ...position, columnIndex: columns.findIndex(({ key }) => key === column.key) };
+  function positionOf({ column }: EditedCell): CellPosition {
+    return { rowIndex, columnIndex: columns.findIndex(({ key }) => key === column.key) };
   }
 
   /** Keyboard and selection stay with the item, which may have another key now. */
@@ -73,9 +89,12 @@ export function useCellEditing(options: CellEditingOptions) {
   }
 
   function save(cell: EditedCell): void {
-    const { position, column, draft } = cell;
-    const row = rows.at(position.rowIndex);
-    if (!row) return;
+    const { row, column, draft, untouched } = cell;
+    // A cell without a value must not get one because somebody looked at it.
+    if (draft === untouched) {
+      close(cell);
+      return;
+    }
     try {
       if (whyReadOnly) throw new Error(whyReadOnly);
       const value = valueOfDraft(draft, column.keyDefinition && column.name);
@@ -89,19 +108,25 @@ export function useCellEditing(options: CellEditingOptions) {
     }
   }
 
-  const popup: GridPopup | undefined = edited && {
-    position: positionOf(edited),
-    'aria-label': 'Edit Attribute',
-    onDismiss: isByKey => (isByKey ? close(edited) : setEdited(undefined)),
-    content: (
-      <CellEditor
-        draft={edited.draft}
-        isKey={edited.column.keyDefinition !== undefined}
-        onChange={draft => setEdited({ ...edited, draft })}
-        onSave={() => save(edited)}
-        onCancel={() => close(edited)}
-      />
-    ),
-  };
+  const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tab.key);
+  useCommand('UI/SAVE_CHANGES', () => edited && isSelected && save(edited));
+
+  const popup: GridPopup | undefined =
+    edited && !isGone
+      ? {
+          position: positionOf(edited),
+          'aria-label': 'Edit Attribute',
+          onDismiss: isByKey => (isByKey ? close(edited) : setEdited(undefined)),
+          content: (
+            <CellEditor
+              draft={edited.draft}
+              isKey={edited.column.keyDefinition !== undefined}
+              onChange={draft => setEdited({ ...edited, draft })}
+              onSave={() => save(edited)}
+              onCancel={() => close(edited)}
+            />
+          ),
+        }
+      : undefined;
   return { popup, edit };
 }

@@ -1,6 +1,6 @@
 import { displayValue, type Item, valueAtPath } from '../../../shared/values';
 import { notifyWarning } from '../../state/Notifications';
-import { keyAttributeNames, type TabRecord } from '../../state/tabs';
+import type { TabRecord } from '../../state/tabs';
 import type { GridRows } from '../../ui';
 import { copyText } from '../editor/copyText';
 import type { UpdatesManager } from '../types';
@@ -50,7 +50,7 @@ export function useItemActions(options: ItemActionsOptions) {
     return {
       editItem: () => edit(row),
       editInNewWindow: onEditInNewWindow && (() => onEditInNewWindow(textOf(row))),
-      addRow: () => onEdit(newItemText(keyAttributeNames(tab.schema)), true),
+      addRow: () => onEdit(newItemText(tab.schema), true),
       copy: () => copyRows(chosenRows),
       deleteRows: () => deleteRows(chosenRows),
       discardChange: () => updatesManager.discardRow(tab.tablePath, row),

@@ -1,7 +1,7 @@
 import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { pipeline } from 'node:stream/promises';
+import { finished, pipeline } from 'node:stream/promises';
 import { MAX_UPLOAD_BYTES, UPLOAD_TOO_LARGE } from '../../../shared/protocol/browserMode';
 import { serveDirectory } from '../../desktop/server/serveDirectory';
 import type { SessionFileStore } from '../session/SessionFileStore';
@@ -27,13 +27,19 @@ export async function answerRequest(
 ): Promise<void> {
   try {
     const answer = await chooseAnswer(context, request, response);
-    if (answer) sendJson(response, ...answer);
+    if (!answer) return;
+    await takeRest(request);
+    sendJson(response, ...answer);
   } catch (failure) {
-    if (response.headersSent) response.destroy();
-    else sendJson(response, isMissingFile(failure) ? 404 : 400, { error: messageOf(failure) });
+    if (response.headersSent) return void response.destroy();
+    await takeRest(request);
+    sendJson(response, isMissingFile(failure) ? 404 : 400, { error: messageOf(failure) });
   }
-  // What is left of a refused upload must be taken before the browser reads the answer.
-  request.resume();
+}
+
+/** A browser that is still sending a refused file may miss the answer, and fail its next request on that connection. */
+async function takeRest(request: IncomingMessage): Promise<void> {
+  await finished(request.resume()).catch(() => {});
 }
 
 async function chooseAnswer(

@@ -1,8 +1,7 @@
 import type { AwsFileKind } from '../../../../shared/protocol/connections';
-import { platform } from '../../../platform';
+import { platform, promptForText } from '../../../platform';
 import { notifySuccess } from '../../../state/Notifications';
 import { setSetting } from '../../../utils/SettingsProvider';
-import type { FilePromptRequest } from '../../root/gate/FilePromptRequest';
 
 /** Lets the user say where the AWS file of this kind lies. The next load reads it there. */
 export async function chooseAwsFile(kind: AwsFileKind): Promise<void> {
@@ -24,15 +23,11 @@ async function chooseInDialog(): Promise<string | undefined> {
 
 /** A browser would hand out a copy of the file in place of its path. */
 function askForPath(): Promise<string | undefined> {
-  return new Promise(resolve => {
-    const detail: FilePromptRequest = {
-      title: 'Choose AWS file',
-      label: 'Absolute file path',
-      initial: '',
-      button: 'Use file',
-      hint: 'Enter the path to your AWS config or credentials file on this machine.',
-      resolve,
-    };
-    window.dispatchEvent(new CustomEvent('sorvanta:file-prompt', { detail }));
+  return promptForText({
+    title: 'Choose AWS file',
+    label: 'Absolute file path',
+    initial: '',
+    button: 'Use file',
+    hint: 'Enter the path to your AWS config or credentials file on this machine.',
   });
 }

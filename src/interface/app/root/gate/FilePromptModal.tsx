@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import type { FilePromptRequest } from '../../../platform';
 import { Button, Input, ModalBase, ModalBody, ModalFooter } from '../../../ui';
-import type { FilePromptRequest } from './FilePromptRequest';
 import { useWindowEvent } from './useWindowEvent';
 
 export function FilePromptModal() {

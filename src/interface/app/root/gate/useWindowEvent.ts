@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import type { FilePromptRequest } from './FilePromptRequest';
+import type { FilePromptRequest } from '../../../platform';
 
 /** What the browser's side of the platform tells the page, by the name of the window event. */
 interface PlatformEvents {

@@ -3,7 +3,7 @@ import { platform } from '../../../platform';
 import { isCredentialError } from '../../../platform/safeErrors';
 import { notifyInfo } from '../../../state/Notifications';
 import type { TabRecord } from '../../../state/tabs';
-import { countOf } from '../../countOf';
+import { countOf } from '../../../utils/countOf';
 import type { TabsStore } from '../TabsStore';
 
 /** A request that failed for want of credentials, to repeat when they are back. */

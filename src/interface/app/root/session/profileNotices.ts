@@ -1,53 +1,85 @@
 import { safeErrorCause, safeErrorMessage } from '../../../platform/safeErrors';
-import { notifyError, notifyWarning } from '../../../state/Notifications';
+import { notifyError, notifyWarning, withdrawNotice } from '../../../state/Notifications';
 import { summarizeRegionList as summarizeNames } from '../../sidebar/errors/regionTexts';
 
 /** Milliseconds for which a notice about several profiles waits for more of them. It stands on the screen that long. */
 const GROUP_TIME = 8_000;
 
 interface Group {
-  names: Set<string>;
+  kind: 'error' | 'warning';
+  names: ReadonlySet<string>;
+  causes: ReadonlySet<string>;
   changedAt: number;
 }
 
-/** The profiles to which the same thing happened, by what that is. */
+/** The profiles that one notice tells of, by its subject. */
 const groups = new Map<string, Group>();
 
-/** Says why something failed for the profile; the same cause in many profiles is one notice. */
+/**
+ * Says why something failed for the profile; the same cause in many profiles is one notice. So are all profiles that
+ * fail to load together, for whatever causes: each says its own when it is chosen.
+ */
 export function notifyProfileFailure(work: 'load' | 'authenticate', name: string, error: unknown): void {
   const cause = safeErrorCause(error) ?? safeErrorMessage(error);
-  const subject = `${work}: ${cause.replaceAll(name, '')}`;
-  const names = joinGroup(subject, name);
+  const commonCause = speakOfMany(cause, name);
+  const comparable = commonCause.replaceAll(`--profile ${name}`, '');
+  const subject = work === 'load' ? work : `${work}: ${comparable}`;
+  const { names, causes } = joinGroup(subject, { kind: 'error', name, cause: comparable });
   const details = () => ({ type: 'SHOW_MODAL' as const, data: { error } });
-  if (names.length === 1) notifyError(cause, `Failed to ${work} profile ${name}`, details, subject);
-  else {
-    const text = `${speakOfMany(cause, name)} (${summarizeNames(names, 3).text})`;
-    notifyError(text, `Failed to ${work} ${names.length} profiles`, details, subject);
+  if (names.size === 1) {
+    notifyError(cause, `Failed to ${work} profile ${name}`, details, subject);
+    return;
+  }
+  const title = `Failed to ${work} ${names.size} profiles`;
+  const list = summarizeNames([...names], 3).text;
+  if (causes.size === 1) notifyError(`${commonCause} (${list})`, title, details, subject);
+  else notifyError(`Choose one in the list of profiles to see why: ${list}.`, title, undefined, subject);
+}
+
+/** Takes back what was said of a profile alone, now that it works. */
+export function withdrawProfileNotices(name: string): void {
+  for (const [subject, { kind, names }] of groups) {
+    if (names.size > 1 || !names.has(name)) continue;
+    withdrawNotice(kind, subject);
+    groups.delete(subject);
   }
 }
 
 /** Says that the session of the profile ended, and what comes next. */
 export function notifySessionEnd(name: string, nextStep: string): void {
-  const names = joinGroup(nextStep, name);
-  const [whose, have] =
-    names.length === 1 ? [`session for profile ${name}`, 'has'] : [`sessions of ${names.length} profiles`, 'have'];
+  const { size } = joinGroup(nextStep, { kind: 'warning', name }).names;
+  const [whose, have] = size === 1 ? [`session for profile ${name}`, 'has'] : [`sessions of ${size} profiles`, 'have'];
   notifyWarning(
     `The ${whose} ${have} expired. ${nextStep} to continue; your open tabs and pending edits are kept.`,
     nextStep,
   );
 }
 
-function joinGroup(subject: string, name: string): string[] {
-  const known = groups.get(subject);
-  const isRecent = known && Date.now() - known.changedAt < GROUP_TIME;
-  const names = new Set([...(isRecent ? known.names : []), name]);
-  groups.set(subject, { names, changedAt: Date.now() });
-  return [...names];
+interface Member {
+  kind: Group['kind'];
+  name: string;
+  cause?: string;
 }
 
-/** The text without the name of the profile, except in a command to copy. */
+function joinGroup(subject: string, { kind, name, cause = '' }: Member): Group {
+  const known = groups.get(subject);
+  const earlier = known && Date.now() - known.changedAt < GROUP_TIME ? known : undefined;
+  const group = {
+    kind,
+    names: new Set([...(earlier?.names ?? []), name]),
+    causes: new Set([...(earlier?.causes ?? []), cause]),
+    changedAt: Date.now(),
+  };
+  groups.set(subject, group);
+  return group;
+}
+
+/**
+ * The text without the name of the profile, except in a command to copy. Only what stands behind "for" or "profile" is
+ * the name: a profile may be called "expired".
+ */
 function speakOfMany(text: string, name: string): string {
   const escaped = name.replace(/[^\w\s]/g, '\\$&');
-  const mention = new RegExp(`(?<!--|--profile |[\\w-])(?:profile )?"?${escaped}"?(?![\\w-])`, 'g');
+  const mention = new RegExp(`(?:(?<!--)\\bprofile |(?<=\\bfor ))"?${escaped}"?(?![\\w-])`, 'gi');
   return text.replace(mention, 'these profiles');
 }

@@ -4,7 +4,7 @@ import { FrameQueue } from '../../../utils/FrameQueue';
 import { useIpcListener } from '../../../utils/useIpcListener';
 import { useLocalEndpointAlerts } from '../../profiles/loading/useLocalEndpointAlerts';
 import { normalizeProfileDiagnostic } from '../../profiles/recovery/normalizeProfileDiagnostic';
-import { notifyProfileFailure } from './profileNotices';
+import { notifyProfileFailure, withdrawProfileNotices } from './profileNotices';
 import { notifyReloadResult } from './profileReload';
 import { learnFromFailure } from './requestFailures';
 
@@ -31,7 +31,10 @@ export function useBackendEvents(): void {
   useIpcListener('PROFILE_INVALID', ({ name, error }) => {
     notifyProfileFailure('load', name, error);
   });
-  useIpcListener('PROFILES_RESULT', payload => dispatch({ type: 'PROFILES_RESULT', payload }));
+  useIpcListener('PROFILES_RESULT', payload => {
+    for (const { name, error } of payload) if (!error) withdrawProfileNotices(name);
+    dispatch({ type: 'PROFILES_RESULT', payload });
+  });
   useIpcListener('PROFILE_DISCOVERY_DIAGNOSTIC', payload => {
     dispatch({ type: 'PROFILE_DISCOVERY_DIAGNOSTIC', payload: normalizeProfileDiagnostic(payload) });
   });
@@ -39,6 +42,7 @@ export function useBackendEvents(): void {
     dispatch({ type: 'RELOAD_PROFILE_REQUESTED', profileName });
   });
   useIpcListener('RELOAD_PROFILE_RESULT', payload => {
+    if (payload.status === 'success') withdrawProfileNotices(payload.profileName);
     dispatch({ type: 'RELOAD_PROFILE_RESULT', payload });
     notifyReloadResult(payload);
   });

@@ -6,7 +6,7 @@ import { useIpcListener } from '../../../utils/useIpcListener';
 import type { TabsStore } from '../TabsStore';
 import { rerunInterruptedRequests } from './interruptedRequests';
 import { plainProfileName } from './plainProfileName';
-import { notifyProfileFailure, notifySessionEnd } from './profileNotices';
+import { notifyProfileFailure, notifySessionEnd, withdrawProfileNotices } from './profileNotices';
 import { markSignedIn, markSignedOut, updateProfile } from './updateProfile';
 
 /** Tells the user and the store when the session of a profile ends, fails or begins, and repeats what it interrupted. */
@@ -20,12 +20,16 @@ export function useSessionEvents(): void {
     updateProfile(store, { name, error });
   });
   useIpcListener('SESSION/REFRESHED', ({ profileName }) => {
+    withdrawProfileNotices(profileName);
     markSignedIn(store, profileName);
     rerunInterruptedRequests(store, profileName, 'Session refreshed');
   });
   useIpcListener('PROFILE_RESULT', profile => {
     const { name, error } = profile;
-    if (!error) rerunInterruptedRequests(store, name, 'Session restored');
+    if (!error) {
+      withdrawProfileNotices(name);
+      rerunInterruptedRequests(store, name, 'Session restored');
+    }
     // The loading screen reports on all of them together.
     if (store.getState().isProfilesLoading) return;
     const known = store.getState().profiles.find(profile => profile.name === name);

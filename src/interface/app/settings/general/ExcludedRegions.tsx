@@ -2,7 +2,6 @@ import { useContext, useState } from 'react';
 import { platform } from '../../../platform';
 import { getSelectedProfile, TabsContext } from '../../../state/tabs';
 import { useStoreSelector } from '../../../utils/createReducerContext';
-import { textsOf } from '../../profiles/textsOf';
 import { ReloadNotice } from '../parts/ReloadNotice';
 import { SettingBlock } from '../parts/SettingBlock';
 import { useSetting } from '../parts/useSetting';
@@ -11,9 +10,8 @@ import { ExcludedRegionsPicker } from './ExcludedRegionsPicker';
 export function ExcludedRegions() {
   const { dispatch } = useContext(TabsContext.storeContext);
   const regions = useStoreSelector(TabsContext, state => getSelectedProfile(state)?.regions);
-  const [stored, setExcludedRegions] = useSetting('excludedRegions');
+  const [excluded, setExcludedRegions] = useSetting('excludedRegions');
   const [isIncludedAgain, setIncludedAgain] = useState(false);
-  const excluded = textsOf(stored);
 
   function change(excludedRegions: string[]): void {
     // What is excluded disappears at once, but nobody has looked for the tables of the others.

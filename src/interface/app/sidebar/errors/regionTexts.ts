@@ -1,4 +1,4 @@
-import { countOf } from '../../countOf';
+import { countOf } from '../../../utils/countOf';
 
 const SHOWN_NAMES = 6;
 

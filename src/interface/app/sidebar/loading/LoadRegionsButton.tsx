@@ -1,5 +1,5 @@
 import { Button } from '../../../ui';
-import { countOf } from '../../countOf';
+import { countOf } from '../../../utils/countOf';
 
 export interface LoadRegionsButtonProps {
   /** How many regions wait, and how many are at it. */

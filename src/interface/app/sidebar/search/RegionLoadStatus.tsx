@@ -1,4 +1,4 @@
-import { countOf } from '../../countOf';
+import { countOf } from '../../../utils/countOf';
 import { LoadRegionsButton, loadingText } from '../loading/LoadRegionsButton';
 
 export interface RegionLoadStatusProps {

@@ -43,6 +43,7 @@ export function regionHint(region: RegionRecord): string | undefined {
   if (region.stale) return region.staleReason;
   if (region.error && isNotListed(region)) return `${safeErrorMessage(region.error)} Click to try again.`;
   if (isNotListed(region)) return 'Not loaded yet. Click to list the tables of this region.';
+  if (region.disabled) return 'The account has not enabled this region. Enable it in AWS, then refresh it here.';
   if (region.cached) return `Tables from the cache (listed ${ageOf(region)}). Refreshing in the background.`;
   return undefined;
 }

@@ -23,10 +23,9 @@ export function useDrawnRegions({ profileName, homeRegion, regions, isInUse }: D
   return drawn;
 }
 
-/** Without tables a region is only worth a row as long as that may change. The home region keeps it when it fails. */
+/** Without tables a region is only worth a row as long as that may change. The home region keeps it to say why. */
 export function belongsToTree(region: RegionRecord, homeRegion: string): boolean {
   const { name, tables, error, stale, disabled, pending, loading, cached } = region;
-  if (disabled) return false;
-  if (error && !stale) return name === homeRegion;
+  if (disabled || (error && !stale)) return name === homeRegion;
   return tables.length > 0 || Boolean(pending || loading || cached);
 }

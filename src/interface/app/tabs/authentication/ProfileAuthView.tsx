@@ -1,7 +1,14 @@
 import { type ReactNode, useContext } from 'react';
 import type { ProfileLoadErrorRecord } from '../../../../shared/protocol/connections';
 import { isCredentialError } from '../../../platform/safeErrors';
-import { type ProfileRecord, profileStatusOf, type SignIn, signInOf, TabsContext } from '../../../state/tabs';
+import {
+  type ProfileRecord,
+  profileStatusOf,
+  type SignIn,
+  signInOf,
+  ssoSourceOf,
+  TabsContext,
+} from '../../../state/tabs';
 import { Button, Heading, Spinner } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import { signIn } from '../../profiles/signIn';
@@ -18,6 +25,9 @@ interface ProfileAuthViewProps {
 /** Stands before the content of a tab as long as its profile cannot be worked with. */
 export function ProfileAuthView({ tabKey, profile }: ProfileAuthViewProps) {
   const isReloading = useStoreSelector(TabsContext, state => state.reloadingProfileNames.includes(profile.name));
+  const source = useStoreSelector(TabsContext, state => ssoSourceOf(profile, state.profiles));
+  // The sign-in that this profile waits for may have been started for another one.
+  if (source?.isSigningIn) return <SignInProgress profile={source} way={{ method: 'sso' }} />;
   const status = profileStatusOf(profile);
   switch (status.status) {
     case 'connecting':
@@ -41,14 +51,12 @@ export function ProfileAuthView({ tabKey, profile }: ProfileAuthViewProps) {
 }
 
 function SignInProgress({ profile, way }: { profile: ProfileRecord; way: SignIn }) {
-  const { dispatch } = useContext(TabsContext.storeContext);
+  const store = useContext(TabsContext.storeContext);
   return (
     <ProgressNotice title="Authenticating profile" profileName={profile.name}>
       <p>Complete any requested sign-in step. Sorvanta will resume automatically when the session is ready.</p>
       {/* The running sign-in goes on: the backend only opens its page again. */}
-      {way.method === 'sso' && (
-        <Button onClick={() => signIn({ dispatch }, profile)}>Open the sign-in page again</Button>
-      )}
+      {way.method === 'sso' && <Button onClick={() => signIn(store, profile)}>Open the sign-in page again</Button>}
     </ProgressNotice>
   );
 }
@@ -81,7 +89,7 @@ function ProgressNotice({ title, profileName, children }: ProgressNoticeProps) {
 }
 
 function AuthenticationPrompt({ tabKey, profile, way }: ProfileAuthViewProps & { way: SignIn | undefined }) {
-  const { dispatch } = useContext(TabsContext.storeContext);
+  const store = useContext(TabsContext.storeContext);
   const titleId = `profile-auth-title-${tabKey}`;
   const { title, text } = promptTexts(way);
   return (
@@ -91,7 +99,7 @@ function AuthenticationPrompt({ tabKey, profile, way }: ProfileAuthViewProps & {
       </Heading>
       <code className="font-code text-normal wrap-anywhere">{profile.name}</code>
       <p>{text}</p>
-      <Button variant="accent" onClick={() => signIn({ dispatch }, profile)}>
+      <Button variant="accent" onClick={() => signIn(store, profile)}>
         Authenticate
       </Button>
     </CenteredNotice>
@@ -132,7 +140,7 @@ function ProfileError({ profile, error }: { profile: ProfileRecord; error: Profi
       <ProfileLoadErrorPanel
         error={error}
         label={`Profile ${profile.name} failed to load`}
-        onAuthenticate={canSignIn ? () => signIn({ dispatch }, profile) : undefined}
+        onAuthenticate={canSignIn ? () => signIn(store, profile) : undefined}
         {...(error.retryable
           ? { onRetry: () => requestProfileReload(store, profile.name) }
           : { onReload: () => dispatch({ type: 'PROFILES_REQUEST' }) })}

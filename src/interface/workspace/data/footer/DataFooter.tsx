@@ -1,10 +1,13 @@
 import ChevronDown from 'lucide-react/icons/chevron-down';
+import Database from 'lucide-react/icons/database';
 import Download from 'lucide-react/icons/download';
 import History from 'lucide-react/icons/history';
 import Plus from 'lucide-react/icons/plus';
+import Table2 from 'lucide-react/icons/table-2';
+import Upload from 'lucide-react/icons/upload';
 import { useContext } from 'react';
 import { type TabRecord, TabsContext } from '../../../state/tabs';
-import { Badge, Button, DropdownMenu, type MenuEntry, SegmentedControl } from '../../../ui';
+import { Badge, Button, classNames, DropdownMenu, type MenuEntry, SegmentedControl } from '../../../ui';
 import { useItemHistory } from '../../history/useItemHistory';
 import { FetchControls } from './FetchControls';
 
@@ -13,13 +16,20 @@ interface DataFooterProps {
   isEditing: boolean;
   onAddRow: () => void;
   onHistory: () => void;
+  /** Ways to fill the table from elsewhere. */
+  imports?: MenuEntry[] | undefined;
   /** Ways to save items to a file. */
   exports: MenuEntry[];
 }
 
 const TABLE_VIEWS = [
-  { value: 'DATA', label: 'Data' },
-  { value: 'SCHEMA', label: 'Schema' },
+  { value: 'DATA', icon: Table2, 'aria-label': 'Data', label: <span className="@max-[640px]:hidden">Data</span> },
+  {
+    value: 'SCHEMA',
+    icon: Database,
+    'aria-label': 'Schema',
+    label: <span className="@max-[640px]:hidden">Schema</span>,
+  },
 ] as const;
 
 /** The bar under the items, or under what there is to know of their table besides. */
@@ -31,6 +41,8 @@ export function DataFooter(props: DataFooterProps) {
       <SegmentedControl
         aria-label="Table view"
         size="xs"
+        // Where nothing else fits, the menu of the table still leads to its schema.
+        className={classNames(showData && '@max-[420px]:hidden')}
         options={TABLE_VIEWS}
         value={showData ? 'DATA' : 'SCHEMA'}
         onChange={view => dispatch({ type: 'SHOW_DATA', showData: view === 'DATA' })}
@@ -40,13 +52,20 @@ export function DataFooter(props: DataFooterProps) {
   );
 }
 
-function ItemActions({ tab, isEditing, onAddRow, onHistory, exports }: DataFooterProps) {
+function ItemActions({ tab, isEditing, onAddRow, onHistory, imports, exports }: DataFooterProps) {
   const { undoableCount } = useItemHistory(tab.tablePath);
   return (
     <>
       <Button size="xs" icon={Plus} aria-label="Add item" title="Add item" onClick={onAddRow}>
         <ButtonText>Item</ButtonText>
       </Button>
+      {imports && (
+        <DropdownMenu aria-label="Import options" placement="top start" items={imports}>
+          <Button size="xs" icon={Upload} iconTrailing={ChevronDown} aria-label="Import" title="Import">
+            <ButtonText>Import</ButtonText>
+          </Button>
+        </DropdownMenu>
+      )}
       <DropdownMenu aria-label="Export options" placement="top start" items={exports}>
         <Button size="xs" icon={Download} iconTrailing={ChevronDown} aria-label="Export" title="Export">
           <ButtonText>Export</ButtonText>

@@ -22,7 +22,7 @@ export function FetchStatsBar(props: FetchStatsBarProps) {
     <div className="flex min-w-0 items-center gap-2 whitespace-nowrap text-bar text-soft tabular-nums">
       {isFetching && <span className="truncate">Fetching, {found} found</span>}
       {!isFetching && isIncomplete && (
-        <span className="flex min-w-0 items-center gap-1 text-warn @max-[420px]:hidden">
+        <span className="flex min-w-0 items-center gap-1 text-warn @max-[520px]:hidden">
           {renderIcon(TriangleAlert, 'size-3.5')}
           <span className="truncate">
             <span className="@max-[640px]:hidden">Incomplete, </span>

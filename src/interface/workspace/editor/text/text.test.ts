@@ -3,6 +3,7 @@ import type { AttributeDefinition, KeySchemaElement } from '../../../../shared/p
 import { parseEditorText, toDynamoJsonText } from './editorText';
 import { formatBytes } from './formatBytes';
 import { itemSizeBytes } from './itemSize';
+import { applyTyped } from './lineEnds';
 import { validateItemKeys } from './validateItemKeys';
 
 const twentyDigits = '12345678901234567890';
@@ -16,14 +17,15 @@ test.each<[type: AttributeDefinition['AttributeType'] | undefined, value: unknow
   ['N', { $number: twentyDigits }, undefined],
   ['N', { $number: '1', other: 1 }, 'must be a number (N), got an object'],
   ['B', { $binary: 'AAAA' }, undefined],
-  ['B', true, 'must be binary (B), got a boolean'],
+  ['B', { $binary: '' }, 'cannot be empty'],
+  ['B', { $binary: 'no base64' }, 'must be binary (B), got an object'],
+  ['B', 'AAAA', 'must be binary (B), got a string'],
   [undefined, { a: 1 }, undefined],
   [undefined, [1], 'must be a string, number or binary, got an array'],
 ])('a key of type %s with the value %j: %s', (type, value, message) => {
   const definitions = type ? [{ AttributeName: 'id', AttributeType: type }] : [];
-  expect(validateItemKeys({ id: value }, keySchema, definitions)).toEqual(
-    message ? [`Key attribute "id" ${message}!`] : [],
-  );
+  const problems = validateItemKeys({ id: value }, keySchema, definitions);
+  expect(problems).toEqual(message ? [expect.stringContaining(`Key attribute "id" ${message}!`)] : []);
 });
 
 test('every key that is missing is named, also when all objects have something of its name', () => {
@@ -33,6 +35,17 @@ test('every key that is missing is named, also when all objects have something o
     'Missing "toString" Key Schema attribute!',
   ]);
   expect(validateItemKeys([], schema)).toEqual(['Item must be a JSON object']);
+});
+
+test.each([
+  ['a\r\nb\nc\rd', 'a\nb\nC\nd', 'a\r\nb\nC\rd'],
+  ['a\r\nb\nc', 'a\nnew\nb\nc', 'a\r\nnew\nb\nc'],
+  ['a\nb\r\nc', 'ac', 'ac'],
+  ['a\r\n\nb', 'a\nb', 'a\r\nb'],
+  ['a\r\nb', 'a\nb\n', 'a\r\nb\r\n'],
+  ['', 'a\nb', 'a\nb'],
+])('in %j, typing %j gives %j', (text, typed, result) => {
+  expect(applyTyped(text, typed)).toBe(result);
 });
 
 const noDynamoJson = 'Invalid DynamoDB JSON: every attribute must be an AttributeValue such as { "S": "..." }';

@@ -1,8 +1,10 @@
 import type { AttributeDefinition, KeySchemaElement } from '../../../../shared/protocol/tables';
-import { isBinaryData } from '../../../../shared/values';
+import { type AttributeType, attributeTypeOf, isBinaryTag } from '../../../../shared/values';
 import { isJsonObject } from './editorText';
 
 type KeyAttributeType = AttributeDefinition['AttributeType'];
+
+const BINARY_HINT = ' Write it as {"$binary": "…"} with its base64 text.';
 
 /** Everything that keeps the value from being an item of the table, as far as its key attributes go. */
 export function validateItemKeys(
@@ -15,7 +17,7 @@ export function validateItemKeys(
     if (!Object.hasOwn(item, name)) return `Missing "${name}" Key Schema attribute!`;
     const type = attributeDefinitions.find(definition => definition.AttributeName === name)?.AttributeType;
     const problem = problemOfKey(item[name], type);
-    return problem ? `Key attribute "${name}" ${problem}!` : [];
+    return problem ? `Key attribute "${name}" ${problem}!${type === 'B' ? BINARY_HINT : ''}` : [];
   });
 }
 
@@ -27,11 +29,10 @@ function problemOfKey(value: unknown, type: KeyAttributeType | undefined): strin
     case 'S':
       return typeof value === 'string' ? undefined : `must be a string (S), got ${kind}`;
     case 'N':
-      return typeof value === 'number' || tagKindOf(value) === 'N' ? undefined : `must be a number (N), got ${kind}`;
+      return storedTypeOf(value) === 'N' ? undefined : `must be a number (N), got ${kind}`;
     case 'B':
-      return typeof value === 'string' || isBinaryData(value) || tagKindOf(value) === 'B'
-        ? undefined
-        : `must be binary (B), got ${kind}`;
+      if (isBinaryTag(value) && value.$binary === '') return 'cannot be empty';
+      return storedTypeOf(value) === 'B' ? undefined : `must be binary (B), got ${kind}`;
     case undefined:
       return typeof value === 'boolean' || Array.isArray(value)
         ? `must be a string, number or binary, got ${kind}`
@@ -47,10 +48,11 @@ function describeValueKind(value: unknown): string {
   return type === 'string' || type === 'number' || type === 'boolean' ? `a ${type}` : type;
 }
 
-/** The type that an object with one member names, in any of the ways in which numbers and binary values are written. */
-function tagKindOf(value: unknown): 'N' | 'B' | undefined {
-  const [name, other] = isJsonObject(value) ? Object.keys(value) : [];
-  if (name === undefined || other !== undefined) return undefined;
-  if (/^\$?(dynamodb)?(number|n)$/i.test(name)) return 'N';
-  return /^\$?(dynamodb)?(binary|b|bytes)$/i.test(name) ? 'B' : undefined;
+/** The type under which the value would be stored; nothing when it cannot be. */
+function storedTypeOf(value: unknown): AttributeType | undefined {
+  try {
+    return attributeTypeOf(value);
+  } catch {
+    return undefined;
+  }
 }

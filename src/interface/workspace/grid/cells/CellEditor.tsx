@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react';
 import { Button, CloseButton, NativeSelect } from '../../../ui';
 import { CellValueInput } from './CellValueInput';
-import { type CellDraft, changeType, EDITABLE_TYPES } from './cellEdit';
+import { type CellDraft, changeText, changeType, EDITABLE_TYPES } from './cellEdit';
 
 interface CellEditorProps {
   draft: CellDraft;
@@ -41,10 +41,9 @@ export function CellEditor({ draft, isKey, onChange, onSave, onCancel }: CellEdi
           value={draft.type}
           onChange={type => onChange(changeType(draft, type))}
           isDisabled={isKey}
-          data-autofocus={draft.type === 'Null' || undefined}
           className="w-24 shrink-0"
         />
-        {draft.type !== 'Null' && <CellValueInput draft={draft} onChange={text => onChange({ ...draft, text })} />}
+        <CellValueInput draft={draft} onChange={text => onChange(changeText(draft, text))} />
       </div>
       <div className="flex justify-end gap-2">
         <Button size="xs" variant="ghost" aria-label="Cancel attribute editing" onClick={onCancel}>

@@ -32,5 +32,12 @@ export function CellValueInput({ draft: { type, text }, onChange }: CellValueInp
     );
   }
   // A field of one line would drop the others.
-  return <ItemTextArea {...common} text={text} onChange={onChange} />;
+  return (
+    <ItemTextArea
+      {...common}
+      text={text}
+      onChange={onChange}
+      placeholder={type === 'Null' ? 'Type to enter a text' : undefined}
+    />
+  );
 }

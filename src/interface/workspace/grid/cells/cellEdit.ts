@@ -23,11 +23,19 @@ export interface CellDraft {
   type: EditableType;
   /** "true" or "false" for a boolean. */
   text: string;
+  /** What the field held before somebody typed into an empty one, and holds again when they take that back. */
+  emptied?: CellDraft;
 }
 
 export function draftOf(type: EditableType, value: LosslessValue | undefined): CellDraft {
   if (type === 'Boolean') return { type, text: String(value === true) };
   return { type, text: value === null ? '' : (numberText(value) ?? displayValue(value)) };
+}
+
+/** What is typed into an empty field is a text. */
+export function changeText(draft: CellDraft, text: string): CellDraft {
+  if (draft.type === 'Null') return { type: 'String', text, emptied: draft };
+  return text === '' && draft.emptied ? draft.emptied : { ...draft, text };
 }
 
 /** Keeps of the entered value what the other type can hold. */

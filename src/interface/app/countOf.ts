@@ -1,1 +1,0 @@
-export { countOf } from '../utils/countOf';
