@@ -3,9 +3,9 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { chromium, type Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { preview } from 'vite';
-import { findBrowser } from '../../src/shell/desktop/findBrowser';
+import { launchBrowser } from './window/openTab';
 
 export interface BuiltPage {
   readonly page: Page;
@@ -23,8 +23,6 @@ export interface BuiltPageOptions {
 
 /** Builds a page as it is shipped, serves it from this computer and opens it in a Chromium of its own. */
 export async function openBuiltPage({ config, file }: BuiltPageOptions): Promise<BuiltPage> {
-  const { path: executablePath, problem } = findBrowser();
-  if (!executablePath) throw new Error(problem);
   const folder = await mkdtemp(join(tmpdir(), 'sorvanta-page-'));
   await build(config, folder);
   const server = await preview({
@@ -33,11 +31,7 @@ export async function openBuiltPage({ config, file }: BuiltPageOptions): Promise
     preview: { host: '127.0.0.1', port: 0, open: false },
     logLevel: 'error',
   });
-  const browser = await chromium.launch({
-    executablePath,
-    // As root, in containers, Chromium starts only without its sandbox.
-    args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
-  });
+  const browser = await launchBrowser();
   const page = await browser.newPage({ viewport: { width: 1200, height: 800 } });
   const problems: string[] = [];
   page.on('pageerror', error => problems.push(error.message));

@@ -3,13 +3,12 @@ import { BedrockRuntime } from '@aws-sdk/client-bedrock-runtime';
 import { CloudWatch } from '@aws-sdk/client-cloudwatch';
 import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import { DynamoDBStreams } from '@aws-sdk/client-dynamodb-streams';
-import { type PutObjectCommandInput, S3 } from '@aws-sdk/client-s3';
+import type { PutObjectCommandInput, S3 } from '@aws-sdk/client-s3';
 import { ServiceQuotas } from '@aws-sdk/client-service-quotas';
 import { SSO } from '@aws-sdk/client-sso';
 import { SSOOIDC } from '@aws-sdk/client-sso-oidc';
 import { STS } from '@aws-sdk/client-sts';
 import { DynamoDBDocument } from '@aws-sdk/lib-dynamodb';
-import { Upload } from '@aws-sdk/lib-storage';
 import { awsFailureFields } from './clients/awsFailure';
 import { ClientRequestHandler } from './clients/ClientRequestHandler';
 import { PatientRetryStrategy } from './clients/PatientRetryStrategy';
@@ -59,11 +58,17 @@ export const documentClient = shared(config =>
   }),
 );
 
-/** Finds the region of a bucket by itself. */
-export const s3Client = shared(config => new S3({ ...config, ...S3_SETTINGS }));
+let s3Clients: Promise<(options: AwsClientOptions) => S3> | undefined;
+
+/** Finds the region of a bucket by itself. Its code is large and rarely needed, so it is loaded when it is. */
+export async function s3Client(options: AwsClientOptions): Promise<S3> {
+  s3Clients ??= import('@aws-sdk/client-s3').then(({ S3 }) => shared(config => new S3({ ...config, ...S3_SETTINGS })));
+  return (await s3Clients)(options);
+}
 
 /** Writes an object whose length is not known yet. When the body fails, there is no object. */
 export async function uploadObject(client: S3, params: PutObjectCommandInput): Promise<void> {
+  const { Upload } = await import('@aws-sdk/lib-storage');
   await new Upload({ client, params }).done();
 }
 

@@ -1,8 +1,11 @@
 export { BackupsModal } from './backups/BackupsModal';
+export { CreateTableForm } from './create/CreateTableForm';
+export type { NewTableInitialData } from './create/table/NewTable';
 export { TableDetails, type TableDetailsProps } from './details/TableDetails';
 export { ExportTableModal } from './export/ExportTableModal';
+export { ImportWizard } from './import/ImportWizard';
 export { DeleteTableModal } from './removal/DeleteTableModal';
 export { TruncateTableModal } from './removal/TruncateTableModal';
-export { ScheduledExportsSection } from './schedule/ScheduledExportsSection';
+export { ImportsExportsPage } from './s3/ImportsExportsPage';
 export { SemanticSearchModal } from './semantic/SemanticSearchModal';
 export { TableSettingsModal, type TableSettingsModalProps } from './settings/TableSettingsModal';

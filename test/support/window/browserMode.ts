@@ -22,7 +22,7 @@ export async function prepareBrowserMode(): Promise<BrowserMode> {
   return {
     environment: { PATH: programs.environment.PATH },
     async open({ page }) {
-      await page.getByRole('button', { name: 'Settings' }).first().click();
+      await page.getByRole('button', { name: 'Settings', exact: true }).click();
       await page.getByRole('button', { name: 'Open in browser' }).click();
       await page.getByRole('button', { name: 'Open in browser' }).waitFor();
       return browser.openTab(await lastLink());

@@ -1,4 +1,4 @@
-import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import { type Browser, chromium, type Page } from 'playwright-core';
 import { findBrowser } from '../../../src/shell/desktop/findBrowser';
 
 /** A browser as its user has it: with tabs, a profile of its own, and no debugging by the program. */
@@ -8,15 +8,17 @@ export interface UserBrowser {
   close(): Promise<void>;
 }
 
-export async function startUserBrowser(): Promise<UserBrowser> {
+/** The installed browser, without a window. */
+export async function launchBrowser(): Promise<Browser> {
   const { path: executablePath, problem } = findBrowser();
   if (!executablePath) throw new Error(problem);
-  const browser = await chromium.launch({
-    executablePath,
-    // As root, in containers, Chromium starts only without its sandbox.
-    args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
-  });
-  const context: BrowserContext = await browser.newContext({
+  // As root, in containers, Chromium starts only without its sandbox.
+  return chromium.launch({ executablePath, args: process.getuid?.() === 0 ? ['--no-sandbox'] : [] });
+}
+
+export async function startUserBrowser(): Promise<UserBrowser> {
+  const browser = await launchBrowser();
+  const context = await browser.newContext({
     acceptDownloads: true,
     viewport: { width: 1440, height: 800 },
   });

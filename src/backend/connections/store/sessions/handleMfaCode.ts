@@ -1,4 +1,5 @@
 import type { Listener } from '../../../../shared/protocol/messaging';
+import { logger } from '../../../logging/logger';
 import { createTemporaryCredentials } from '../../credentials/createTemporaryCredentials';
 import { longTermCredentialsOf } from '../../credentials/resolveReloadCredentials';
 import { ExplainedError } from '../../errors/ExplainedError';
@@ -30,7 +31,8 @@ export function handleMfaCode(store: ProfileStore): Listener<'MFA_CODE'> {
       return;
     }
     await validateProfileLazy(store, { profileName: profile.name, credentials, operation });
-    const { error } = profile;
+    const { error, name, roleArn } = profile;
+    if (!error) logger.info(roleArn ? 'Temp credentials with role issued!' : 'Temp credentials issued!', name);
     // The user waits for the profile that the code was meant for, not for the one that has the device.
     if (error && profile !== requested) {
       sendFailedAttempt(store, { profileName: requested.name, operation, failure: error });

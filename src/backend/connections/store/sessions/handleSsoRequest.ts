@@ -6,7 +6,7 @@ import { SsoCredentials } from '../../sso/SsoCredentials';
 import type { AwsProfile } from '../../types';
 import type { ProfileStore } from '../ProfileStore';
 import { sendFailedAttempt } from '../profileResults';
-import { findAlongSources } from './sourceChain';
+import { ssoSourceOf } from './sourceChain';
 import { authenticateThroughSource, validateProfileLazy } from './validateProfileLazy';
 
 /** Has the user sign in for a profile, or for the one that it draws on. */
@@ -14,7 +14,7 @@ export function handleSsoRequest(store: ProfileStore): Listener<'SSO_REQUEST'> {
   return async (_event, payload: unknown) => {
     const profile = store.profiles.get(textOf(membersOf(payload).profileName) ?? '');
     if (!profile) return;
-    const target = findAlongSources(profile, store.profiles, ({ sso }) => sso !== undefined);
+    const target = ssoSourceOf(profile, store.profiles);
     if (target) await reopenPage(store, target, profile);
     await store.singleFlight(`sign-in ${(target ?? profile).name}`, () => {
       // The page sends this also for a profile that waits for a source of another kind.

@@ -5,6 +5,11 @@ export function sourceNameOf({ sourceProfile, sso, credentialProcess }: AwsProfi
   return sso || credentialProcess ? undefined : sourceProfile;
 }
 
+/** The profile by whose single sign-on this one gets its credentials: itself, or the nearest that it draws on. */
+export function ssoSourceOf(profile: AwsProfile, profiles: ReadonlyMap<string, AwsProfile>): AwsProfile | undefined {
+  return findAlongSources(profile, profiles, ({ sso }) => sso !== undefined);
+}
+
 /** The profile itself, or the nearest one that it draws on, for which the condition holds. */
 export function findAlongSources(
   profile: AwsProfile,

@@ -1,0 +1,102 @@
+import Code from 'lucide-react/icons/code';
+import { useRef, useState } from 'react';
+import { InfrastructureCodeModal } from '../../codegen';
+import { openDialog } from '../../state/dialogs';
+import type { TabRecord } from '../../state/tabs';
+import { Button, Callout, CodeEditor, Spinner } from '../../ui';
+import { newRequestId } from '../parts/newRequestId';
+import { ImportSection } from './import/ImportSection';
+import { useImportSource } from './import/useImportSource';
+import { CapacitySection } from './sections/CapacitySection';
+import { IndexesSection } from './sections/IndexesSection';
+import { KeySection } from './sections/KeySection';
+import { TableSection } from './sections/TableSection';
+import { TagsSection } from './sections/TagsSection';
+import { buildCreateTableParams } from './table/buildCreateTableParams';
+import { type NewTableInitialData, newTableFrom } from './table/NewTable';
+import { type Submission, useSubmission } from './useSubmission';
+
+export interface CreateTableFormProps {
+  tab: TabRecord;
+  initialData?: NewTableInitialData;
+  /** Has DynamoDB fill the new table from objects in S3. */
+  isImport?: boolean;
+}
+
+/** Creates a table in the profile of the tab. */
+export function CreateTableForm({ tab, initialData = {}, isImport = false }: CreateTableFormProps) {
+  const [table, setTable] = useState(() => newTableFrom(initialData));
+  const importSource = useImportSource({ profile: tab.profileName, region: table.region });
+  const { submission, create, createFromS3 } = useSubmission(tab, table.region);
+  const params = buildCreateTableParams(table);
+  const importId = useImportId(table, importSource.source);
+  const isSubmitting = submission.status !== 'idle';
+  const section = { table, onChange: setTable };
+
+  const submit = () =>
+    isImport ? createFromS3(params, { requestId: importId(), prepare: importSource.prepare }) : create(params);
+
+  return (
+    <div className="flex min-h-0 flex-1">
+      <div className="flex min-w-0 flex-1 flex-col gap-4 overflow-auto p-4 text-soft *:shrink-0">
+        {isImport && <ImportSection {...importSource} isSubmitting={isSubmitting} />}
+        <TableSection {...section} />
+        <KeySection {...section} />
+        <IndexesSection {...section} />
+        <CapacitySection {...section} />
+        {!isImport && <TagsSection {...section} />}
+        {submission.error && (
+          <div ref={bringIntoView}>
+            <Callout tone="danger" icon role="alert">
+              {submission.error}
+            </Callout>
+          </div>
+        )}
+        {isSubmitting ? (
+          <Spinner label={STATUS_TEXTS[submission.status]} className="my-2" />
+        ) : (
+          <Button variant="accent" size="md" fullWidth onClick={() => void submit()}>
+            {isImport ? 'Create Table and Import data from S3' : 'Create Table'}
+          </Button>
+        )}
+        <Button
+          fullWidth
+          icon={Code}
+          onClick={() => openDialog(control => <InfrastructureCodeModal {...control} params={params} />)}
+        >
+          Generate infrastructure code (CDK / CloudFormation / Terraform)
+        </Button>
+      </div>
+      <section aria-label="CreateTable parameters" className="min-w-0 flex-1 border-line border-l">
+        <CodeEditor
+          language="json"
+          aria-label="CreateTable parameters"
+          value={JSON.stringify(params, null, 2)}
+          options={{ readOnly: true, lineNumbers: 'off', folding: false }}
+        />
+      </section>
+    </div>
+  );
+}
+
+/** The message comes where the button was, and may lie below the edge of the window. */
+const bringIntoView = (notice: HTMLElement | null) => notice?.scrollIntoView?.({ block: 'nearest' });
+
+const STATUS_TEXTS: Record<Submission['status'], string> = {
+  idle: '',
+  creating: 'Creating...',
+  waiting: 'Waiting to be active...',
+};
+
+/**
+ * Gives the id for the next request to import. It stays the same until something is changed: AWS starts no second import
+ * for a request that it has seen before.
+ */
+function useImportId(...values: readonly object[]): () => string {
+  const last = useRef<{ id: string; values: readonly object[] }>(undefined);
+  return () => {
+    const isKnown = last.current?.values.every((value, index) => value === values[index]);
+    if (!isKnown) last.current = { id: newRequestId('managed-import'), values };
+    return last.current!.id;
+  };
+}

@@ -1,0 +1,35 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { ImportsExportsResult } from '../../../shared/protocol/transfer';
+import { platform } from '../../platform';
+import { useIpcListener } from '../../utils/useIpcListener';
+import { newRequestId } from '../parts/newRequestId';
+
+export interface ImportsExports {
+  /** The latest answer. Its `path` is the profile that it is about. */
+  result: ImportsExportsResult | undefined;
+  isLoading: boolean;
+  refresh: () => void;
+}
+
+/** What has been moved between S3 and the tables of a profile. */
+export function useImportsExports(profileName: string): ImportsExports {
+  const [result, setResult] = useState<ImportsExportsResult>();
+  const [isLoading, setLoading] = useState(true);
+  const lastId = useRef('');
+
+  useIpcListener('IMPORTS_EXPORTS_RESULT', answer => {
+    if (answer.requestId !== lastId.current) return;
+    setResult(answer);
+    setLoading(false);
+  });
+
+  function refresh(): void {
+    lastId.current = newRequestId('imports-exports');
+    setLoading(true);
+    platform.channelClient.send('IMPORTS_EXPORTS_REQUEST', { tablePath: profileName, requestId: lastId.current });
+  }
+  const refreshFor = useEffectEvent((_profileName: string) => refresh());
+  useEffect(() => refreshFor(profileName), [profileName]);
+
+  return { result, isLoading, refresh };
+}
