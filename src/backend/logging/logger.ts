@@ -43,7 +43,8 @@ export function createLogger(options: LogFileOptions): Logger & { filePath: stri
   return {
     ...loggerOver(() => log),
     filePath: join(options.directory, options.fileName),
-    close: () => void log.close(),
+    // Ends the log once all of it is written; to close it would lose what waits.
+    close: () => void log.end(),
   };
 }
 

@@ -26,6 +26,8 @@ const QueryHistoryPanel = lazyScreen(async () => (await import('./queries')).Que
 
 const AICodegen = lazyScreen(async () => (await import('./ai/AICodegen')).AICodegen);
 
+const OperationBuilder = lazyScreen(async () => (await import('../codegen')).OperationBuilder);
+
 const SettingsSidebar = lazyScreen(async () => (await import('./settings')).SettingsSidebar);
 const SettingsSection = lazyScreen(async () => (await import('./settings')).SettingsSection);
 
@@ -85,6 +87,10 @@ export const sectionScreens: Partial<Record<TabSection, SectionScreen>> = {
     // A query is run again in the filters of the tab.
     isPanelOfTab: true,
     sidePanel: ({ tab }) => <QueryHistoryPanel tab={tab} />,
+  },
+  BUILDER: {
+    content: ({ tab }) => <OperationBuilder tab={tab} />,
+    needsTable: true,
   },
   AI: {
     content: ({ tab }) => <AICodegen tab={tab} />,

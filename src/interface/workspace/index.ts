@@ -1,11 +1,15 @@
-export { DataSection, type DataSectionProps } from './data/DataSection';
+export { DataSection, type DataSectionProps, type TableImports } from './data/DataSection';
 export { StreamSafetyLimits, useFetchingOptions } from './data/fetchingOptions';
 export { ItemEditor, type ItemEditorProps } from './editor/ItemEditor';
+export { formatBytes } from './editor/text/formatBytes';
+export { useUnsavedWarning } from './editor/useUnsavedWarning';
 export { ItemEditorWindow } from './editor/window/ItemEditorWindow';
 export { FilterBar } from './filters/FilterBar';
 export { flattenJsonPaths, type JsonPathNode } from './paths/flattenJsonPaths';
 export { ItemDiffModal } from './paths/views/ItemDiffModal';
 export { ItemDiffView } from './paths/views/ItemDiffView';
+export { PathCell, PathTable } from './paths/views/PathTable';
+export { useShownRows } from './pending/rows/useShownRows';
 export { UpdatesManagerHost } from './pending/UpdatesManagerHost';
 export { matchKeyFilters } from './query/keyFilters';
 export {

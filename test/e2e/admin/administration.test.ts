@@ -151,3 +151,49 @@ test('changes of a table are followed across a split of its stream', async () =>
   await new Promise(resolve => setTimeout(resolve, 2_000));
   expect(aws.callsOf('GetRecords').length).toBeLessThanOrEqual(calls + 1);
 });
+
+test('what the items hold is explored, and items are found by their meaning', async () => {
+  const { aws, colleague } = company;
+  const key = { customerId: { S: 'A-1' }, createdAt: { S: 'now' } };
+  const embedding = { L: Array.from({ length: 256 }, (_, index) => ({ N: String(index) })) };
+  await colleague.putItem({ TableName: 'orders', Item: { ...key, embedding } });
+  await select('company');
+  await openDetails('orders', 'Explore data');
+  await button('Sample table').click();
+  await page.getByText('More items exist beyond this page.').waitFor();
+  await page.getByRole('textbox', { name: 'Find schema attribute' }).fill('lines[*].sku');
+  await page.getByRole('row', { name: /^lines\[\*\]\.sku S, \d+/ }).waitFor();
+
+  const { Table } = await colleague.describeTable({ TableName: 'orders' });
+  const VectorIndexes = [
+    {
+      IndexName: 'by-meaning',
+      IndexStatus: 'ACTIVE',
+      Dimensions: 256,
+      DistanceFunction: 'COSINE',
+      VectorAttribute: { AttributeName: 'embedding' },
+    },
+  ];
+  const described = { TableName: 'orders', TableArn: Table?.TableArn, VectorIndexes };
+  aws.script('DescribeTable', { reply: { Table: described } });
+  aws.script('SearchVectors', { reply: { SearchResults: [{ Item: { ...key, embedding }, Score: 0.25 }] } });
+  await page.getByRole('tab', { name: 'Semantic search' }).click();
+  await field('Search by meaning').fill('late deliveries');
+  await page.getByRole('checkbox', { name: /^My indexed embeddings/ }).press('Space');
+  await button('Search').click();
+  await page.getByRole('row', { name: /#1 0\.25 .*A-1/ }).waitFor();
+  await page.getByRole('row', { name: /A-1/ }).getByRole('button', { name: 'Find similar' }).click();
+  await button('Search').click();
+  await page.getByRole('row', { name: /#1 0\.25/ }).waitFor();
+  expect(aws.callsOf('SearchVectors').at(-1)?.input).toMatchObject({ SearchVector: embedding.L });
+
+  await page.getByRole('radio', { name: 'Data' }).click();
+  await page.getByRole('gridcell').first().click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Find similar…' }).click();
+  await page
+    .getByRole('dialog')
+    .getByText(/^This item has no 256-dimension embedding/)
+    .waitFor();
+  await button('Close').click();
+  aws.clearScripts();
+});

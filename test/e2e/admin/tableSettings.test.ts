@@ -72,6 +72,9 @@ test('one save changes capacity, an index, time to live, tags and the policy, an
   await button('Add tag').click();
   await dialog.getByLabel('Tag 2 key').fill('owner');
   await button('Insert example').click();
+  const policy = dialog.getByRole('textbox', { name: 'Resource-based policy' });
+  await policy.press('Tab');
+  expect(await policy.evaluate(editor => editor === document.activeElement)).toBe(false);
   await dialog.getByRole('checkbox', { name: 'Confirm index creation' }).press('Space');
   await dialog.getByText('5 updates will run serially').waitFor();
 

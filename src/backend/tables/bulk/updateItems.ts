@@ -1,5 +1,4 @@
 import { setTimeout as sleepFor } from 'node:timers/promises';
-import pLimit from 'p-limit';
 import type { UpdateRequest } from '../../../shared/protocol/tables';
 import type { BulkUpdateFailure } from '../../../shared/protocol/tableTools';
 import { isThrottlingError, isTransientError } from '../../../shared/text/failureKind';
@@ -48,7 +47,12 @@ export async function updateItems(table: DynamoTable, options: UpdateItemsOption
       onFailed({ key: Key, error: toUpdateError(failure), conditionFailed: isConditionFailure(failure) });
     }
   }
-  await pLimit(concurrency).map(keys, updateOne);
+  let next = 0;
+  // A limiter would keep a promise for each of 100,000 keys.
+  const updateInTurn = async () => {
+    while (next < keys.length) await updateOne(keys[next++]!);
+  };
+  await Promise.all(Array.from({ length: concurrency }, updateInTurn));
   return gate.reason && lastFailure;
 }
 

@@ -212,6 +212,8 @@ describe('notices about profiles', () => {
     expect(await seen()).toEqual([
       'Failed to load 3 profilesChoose one in the list of profiles to see why: dev, expired, prod.',
     ]);
+    choose('prod');
+    expect(await seen()).toEqual([]);
     vi.restoreAllMocks();
   });
 

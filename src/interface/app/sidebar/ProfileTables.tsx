@@ -1,5 +1,6 @@
 import { memo, useCallback, useContext } from 'react';
 import { isCommandAvailable } from '../../../shared/protocol/commands';
+import { DEFAULT_REGION } from '../../../shared/text/awsRegions';
 import { getSearchedProfiles, getSelectedTab, type RegionRecord, signInOf, TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { signIn } from '../profiles/signIn';
@@ -22,9 +23,6 @@ export interface ProfileTablesProps {
   selectedTableKey: string;
   onOpenTable: (tablePath: string, inNewTab: boolean) => void;
 }
-
-/** The region that a profile uses when it names none. */
-const DEFAULT_REGION = 'us-east-1';
 
 /** Everything that there is to know about the tables of one profile. */
 export const ProfileTables = memo(function ProfileTables(props: ProfileTablesProps) {

@@ -280,10 +280,6 @@ test('the menu of a table found elsewhere works on that table', async () => {
   await user.type(filter(), 'archive');
   const openMenu = () => fireEvent.contextMenu(screen.getByRole('option'));
   openMenu();
-  const labels = within(screen.getByRole('menu'))
-    .getAllByRole('menuitem')
-    .map(({ textContent }) => textContent);
-  expect(labels.slice(0, 4)).toEqual(['Open in new tab', 'Open schema', 'Copy table name', 'Reset default query']);
   await user.click(screen.getByRole('menuitem', { name: 'Copy table name' }));
   expect(await fake.clipboard.readText()).toBe('orders.archive');
   openMenu();

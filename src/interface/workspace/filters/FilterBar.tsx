@@ -20,6 +20,7 @@ import { useQueryRun } from './running/useQueryRun';
 import { useTabQuery } from './running/useTabQuery';
 import { SimpleFilters } from './simple/SimpleFilters';
 import { useKnownNames } from './simple/useKnownNames';
+import { SnippetButton } from './snippet/SnippetButton';
 import { startOfMode } from './startOfMode';
 
 const MODES = [
@@ -89,6 +90,7 @@ export const FilterBar = memo(function FilterBar({
               onClick={() => onTerminalToggle(!isTerminalVisible)}
             />
           )}
+          <SnippetButton tab={tab} state={state} />
           <FavoriteButton tablePath={tab.tablePath} state={state} mode={mode} isSelected={isSelected && isShown} />
         </div>
       </div>

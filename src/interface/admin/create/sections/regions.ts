@@ -1,5 +1,7 @@
-/** Where tables can be created. */
-export const CREATE_TABLE_REGIONS = [
+import { AWS_PARTITIONS } from '../../../../shared/text/awsRegions';
+
+/** The regions that most people look for come first. */
+const regions = new Set<string>([
   'af-south-1',
   'ap-east-1',
   'ap-northeast-3',
@@ -29,4 +31,9 @@ export const CREATE_TABLE_REGIONS = [
   'us-west-2',
   'us-gov-west-1',
   'us-gov-east-1',
-].map(region => ({ value: region, label: region }));
+  ...AWS_PARTITIONS.aws,
+  ...AWS_PARTITIONS['aws-cn'],
+]);
+
+/** Where tables can be created. */
+export const CREATE_TABLE_REGIONS = Array.from(regions, region => ({ value: region, label: region }));

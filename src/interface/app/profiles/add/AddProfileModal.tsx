@@ -1,5 +1,6 @@
 import Save from 'lucide-react/icons/save';
 import { useState } from 'react';
+import { DEFAULT_REGION } from '../../../../shared/text/awsRegions';
 import {
   Button,
   Callout,
@@ -19,7 +20,7 @@ import { ProfileForm } from './ProfileForm';
 import { PROFILE_TYPES, type ProfileFormData, type ProfileKind } from './profileForms';
 import { useAddProfile } from './useAddProfile';
 
-const NEW_PROFILE: ProfileFormData = { region: 'us-east-1' };
+const NEW_PROFILE: ProfileFormData = { region: DEFAULT_REGION };
 
 export interface AddProfileModalProps {
   isVisible: boolean;

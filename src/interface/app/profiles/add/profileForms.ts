@@ -1,5 +1,6 @@
 import type { RJSFSchema, UiSchema } from '@rjsf/utils';
 import type { AddProfileRequest } from '../../../../shared/protocol/connections';
+import { DEFAULT_REGION } from '../../../../shared/text/awsRegions';
 import { AWS_REGIONS } from './awsRegions';
 
 export type ProfileKind = AddProfileRequest['type'];
@@ -22,7 +23,7 @@ const text = (title: string, description?: string): RJSFSchema => ({
   title,
   ...(description && { description }),
 });
-const region = (title: string): RJSFSchema => ({ ...text(title), enum: [...AWS_REGIONS], default: 'us-east-1' });
+const region = (title: string): RJSFSchema => ({ ...text(title), enum: [...AWS_REGIONS], default: DEFAULT_REGION });
 const form = (description: string, required: string[], properties: Record<string, RJSFSchema>): RJSFSchema => ({
   type: 'object',
   description,
@@ -63,7 +64,7 @@ export const profileForms: Readonly<Record<ProfileKind, RJSFSchema>> = {
 const ssoPlaceholders = {
   profileName: 'my-sso-profile',
   ssoStartUrl: 'https://my-company.awsapps.com/start',
-  ssoRegion: 'us-east-1',
+  ssoRegion: DEFAULT_REGION,
   ssoAccountId: '123456789012',
   ssoRoleName: 'ReadOnlyRole',
 };

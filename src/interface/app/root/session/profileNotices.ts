@@ -45,6 +45,11 @@ export function withdrawProfileNotices(name: string): void {
   }
 }
 
+/** Takes back why profiles failed. Each of them says it again where it is chosen, and needs the room for it. */
+export function withdrawProfileFailures(): void {
+  for (const [subject, { kind }] of groups) if (kind === 'error') withdrawNotice(kind, subject);
+}
+
 /** Says that the session of the profile ended, and what comes next. */
 export function notifySessionEnd(name: string, nextStep: string): void {
   const { size } = joinGroup(nextStep, { kind: 'warning', name }).names;

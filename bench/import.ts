@@ -1,0 +1,168 @@
+// Imports files of 200,000 rows, against a bare loop that parses them with the same means and keeps as many
+// BatchWriteItem requests in flight.
+import { fork } from 'node:child_process';
+import { createReadStream, createWriteStream } from 'node:fs';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { DynamoDB } from '@aws-sdk/client-dynamodb';
+import { marshall } from '@aws-sdk/util-dynamodb';
+import { parse } from 'csv-parse';
+import { StaticCredentials } from '../src/backend/connections/ManagedCredentials';
+import { DynamoTable } from '../src/backend/connections/table/DynamoTable';
+import { FileImporter } from '../src/backend/transfer/import/FileImporter';
+import type { MessageEvent, SendFunction } from '../src/shared/protocol/messaging';
+import type { TableDescription } from '../src/shared/protocol/tables';
+import type { ImportAnalysis, ImportState } from '../src/shared/protocol/transfer';
+import { compare, conclude, memoryInUse } from './harness';
+
+const ROWS = 200_000;
+const BATCH_SIZE = 25;
+/** What a concurrency of 100 rows comes to. */
+const BATCHES_IN_FLIGHT = 4;
+const TableName = 'Customers';
+const tablePath = `bench#eu-west-1#${TableName}`;
+const OPTIONS = {
+  concurrency: BATCHES_IN_FLIGHT * BATCH_SIZE,
+  mergingStrategy: 'Overwrite Conflicts',
+  keepEmptyStrings: false,
+  skipEmptyValues: false,
+} as const;
+const KEYS = { accessKeyId: 'AKIABENCH', secretAccessKey: 'secret' };
+
+if (process.send) serve();
+else await measure();
+
+/** In a process of its own, or the server's work would count as ours. */
+function serve(): void {
+  const server = createServer((request, response) => {
+    request.resume().on('end', () => {
+      response.setHeader('content-type', 'application/x-amz-json-1.0').end('{"UnprocessedItems":{}}');
+    });
+  });
+  server.listen(0, '127.0.0.1', () => {
+    process.send?.(`http://127.0.0.1:${(server.address() as AddressInfo).port}`);
+  });
+}
+
+function customer(index: number) {
+  return {
+    id: `CUSTOMER#${index}`,
+    name: `Customer number ${index}`,
+    email: `customer${index}@example.com`,
+    postcode: String(index % 99_999).padStart(5, '0'),
+    createdAt: 1_700_000_000_000 + index * 977,
+    balance: (index * 7919) / 100,
+    isActive: index % 3 > 0,
+    city: 'Springfield',
+    note: 'Leave the parcel with the neighbour, and ring twice. '.repeat(3),
+  };
+}
+
+function* csvLines() {
+  yield 'id,name,email,postcode,createdAt,balance,isActive,city,note\n';
+  for (let index = 0; index < ROWS; index++) {
+    const cells = Object.values(customer(index)).map(value => (/ /.test(String(value)) ? `"${value}"` : value));
+    yield `${cells.join(',')}\n`;
+  }
+}
+
+function* jsonLines() {
+  for (let index = 0; index < ROWS; index++) {
+    const row = { ...customer(index), tags: ['new', 'gift'], address: { street: 'Long Road', number: index % 200 } };
+    yield `${index ? ',\n' : '['}${JSON.stringify(row)}`;
+  }
+  yield ']';
+}
+
+async function* rowsPlainly(filePath: string) {
+  if (filePath.endsWith('.csv')) yield* createReadStream(filePath).pipe(parse({ columns: true }));
+  else yield* JSON.parse(await readFile(filePath, 'utf8'));
+}
+
+async function importPlainly(endpoint: string, filePath: string): Promise<void> {
+  const dynamo = new DynamoDB({ endpoint, region: 'eu-west-1', credentials: KEYS });
+  const running = new Set<Promise<unknown>>();
+  let batch: object[] = [];
+  let written = 0;
+  for await (const row of rowsPlainly(filePath)) {
+    batch.push({ PutRequest: { Item: marshall(row) } });
+    if (batch.length < BATCH_SIZE) continue;
+    while (running.size >= BATCHES_IN_FLIGHT) await Promise.race(running);
+    const request = dynamo.batchWriteItem({ RequestItems: { [TableName]: batch } });
+    const end = request.finally(() => running.delete(end));
+    running.add(end);
+    written += batch.length;
+    batch = [];
+  }
+  await Promise.all(running);
+  if (written !== ROWS) throw new Error(`The plain loop wrote ${written} rows.`);
+  dynamo.destroy();
+}
+
+/** Gives the milliseconds of the import alone: the plain loop has no analysis. */
+async function importFile(table: DynamoTable, filePath: string, watch: (state: ImportState) => void = () => {}) {
+  const store = { getTableByPath: () => table, reportTableMissing: () => {} };
+  const event = { sender: {} } as MessageEvent;
+  return new Promise<number>((resolve, reject) => {
+    let start = 0;
+    const send = ((channel: string, payload: ImportAnalysis | ImportState) => {
+      if (channel === 'IMPORT_ANALYSIS') {
+        if ('error' in payload) reject(new Error(payload.error));
+        start = performance.now();
+        importer.import(event, { ...OPTIONS, handleId: 'bench', tablePath, conversion: [] });
+      }
+      if (channel !== 'IMPORT_PROGRESS') return;
+      const state = payload as ImportState;
+      watch(state);
+      if (!state.isFinished) return;
+      if (state.importedCount === ROWS) resolve(performance.now() - start);
+      else reject(new Error(JSON.stringify(state)));
+    }) as SendFunction;
+    const importer = new FileImporter(send, store);
+    importer.readFileForImport(event, { filePath, tablePath, requestId: 'bench' });
+  });
+}
+
+async function measureFile(table: DynamoTable, filePath: string, endpoint: string): Promise<void> {
+  const name = `import ${filePath.endsWith('.csv') ? 'csv' : 'json'}`;
+  let nextRow = 0;
+  const start = performance.now();
+  const time = await importFile(table, filePath, ({ seenCount }) => {
+    if (seenCount < nextRow) return;
+    nextRow += ROWS / 4;
+    console.log(`After ${seenCount} rows: ${memoryInUse().toFixed(1)} MB in use`);
+  });
+  console.log(`${name}: analysis ${(performance.now() - start - time).toFixed()} ms, import ${time.toFixed()} ms`);
+  const ours = () => importFile(table, filePath);
+  const ratio = await compare({ ours, reference: () => importPlainly(endpoint, filePath), pairs: 3 });
+  conclude({ name, ratio, limit: 1.3 });
+}
+
+async function measure(): Promise<void> {
+  const server = fork(process.argv[1]!, { execArgv: [] });
+  const directory = await mkdtemp(join(tmpdir(), 'sorvanta-import-'));
+  process.env.SORVANTA_DATA_DIR = directory;
+  try {
+    const endpoint = await new Promise<string>(resolve => server.once('message', url => resolve(String(url))));
+    const profile = { name: 'bench', credentials: new StaticCredentials(KEYS), endpointUrl: endpoint, regions: [] };
+    const table = new DynamoTable(TableName, 'eu-west-1', () => profile);
+    table.tableDesc = {
+      TableName,
+      KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' }],
+      AttributeDefinitions: [{ AttributeName: 'id', AttributeType: 'S' }],
+    } as TableDescription;
+    for (const [fileName, lines] of Object.entries({ 'rows.csv': csvLines(), 'rows.json': jsonLines() })) {
+      const filePath = join(directory, fileName);
+      await pipeline(Readable.from(lines), createWriteStream(filePath));
+      await measureFile(table, filePath, endpoint);
+    }
+  } finally {
+    server.kill();
+    await rm(directory, { recursive: true });
+  }
+}

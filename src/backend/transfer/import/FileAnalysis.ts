@@ -1,0 +1,67 @@
+import type { ImportAnalysis, ImportFailure } from '../../../shared/protocol/transfer';
+import type { Item } from '../../../shared/values';
+import { isEmptyImportValue, isRow } from './rows/convertImportRow';
+import { checkRowKeys, summarizeKey } from './rows/importKeys';
+
+/** As many as a record lists; the others are only counted. */
+export const MAX_LISTED_FAILURES = 20;
+
+const MAX_PREVIEW_ROWS = 100;
+/** A page in a browser takes messages of up to 16 MB. */
+const MAX_PREVIEW_LENGTH = 4 * 1024 ** 2;
+
+/** What is known of a file whose rows were read, or some of them. */
+export class FileAnalysis {
+  totalRows = 0;
+  compatibleRows = 0;
+  readonly #columns = new Set<string>();
+  readonly #filledColumns = new Set<string>();
+  readonly #preview: unknown[] = [];
+  #previewLength = 0;
+  readonly #failures: ImportFailure[] = [];
+
+  constructor(private readonly keyNames: readonly string[]) {}
+
+  get columns(): string[] {
+    return [...this.#columns];
+  }
+
+  addRow(row: unknown): void {
+    this.totalRows += 1;
+    if (isRow(row)) this.#addColumns(row);
+    const problem = checkRowKeys(row, this.keyNames);
+    if (problem === undefined) {
+      this.compatibleRows += 1;
+      this.#addToPreview(row);
+    } else if (this.#failures.length < MAX_LISTED_FAILURES) {
+      const key = summarizeKey(row, this.keyNames);
+      this.#failures.push({ row: this.totalRows, code: 'InvalidKey', message: problem, key });
+    }
+  }
+
+  report() {
+    return {
+      totalRows: this.totalRows,
+      compatibleRows: this.compatibleRows,
+      columns: this.columns,
+      emptyColumns: this.columns.filter(name => !this.#filledColumns.has(name)),
+      importableRecordsHead: this.#preview as Item[],
+      failures: this.#failures,
+      omittedFailureCount: this.totalRows - this.compatibleRows - this.#failures.length,
+    } satisfies Partial<ImportAnalysis>;
+  }
+
+  #addColumns(row: Record<string, unknown>): void {
+    for (const name in row) {
+      if (this.#filledColumns.has(name)) continue;
+      this.#columns.add(name);
+      if (!isEmptyImportValue(row[name])) this.#filledColumns.add(name);
+    }
+  }
+
+  #addToPreview(row: unknown): void {
+    if (this.#preview.length === MAX_PREVIEW_ROWS || this.#previewLength > MAX_PREVIEW_LENGTH) return;
+    this.#previewLength += JSON.stringify(row).length;
+    if (this.#preview.length === 0 || this.#previewLength <= MAX_PREVIEW_LENGTH) this.#preview.push(row);
+  }
+}

@@ -1,0 +1,233 @@
+import { readFile, utimes, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { startTableSession, type TableSession } from '../../../../test/support/tableSession';
+import type { ImportRequest, ImportState, MergingStrategy } from '../../../shared/protocol/transfer';
+import { canonicalJson, type Item } from '../../../shared/values';
+import { writeExportFile } from '../../tables/exportFile';
+import { FileImporter } from './FileImporter';
+
+let session: TableSession;
+let lastId = 0;
+
+beforeAll(async () => {
+  session = await startTableSession();
+  vi.stubEnv('SORVANTA_DATA_DIR', session.home.dataDirectory);
+  const retry = { sleep: () => new Promise(resolve => setTimeout(resolve, 1)) };
+  const importer = new FileImporter(session.emit, session.store, { retry, progressIntervalMs: 0 });
+  session.router.on('READ_FILE_FOR_IMPORT', importer.readFileForImport);
+  session.router.on('IMPORT_START', importer.import);
+  session.router.on('IMPORT_CANCEL', importer.cancel);
+});
+afterAll(() => session.dispose());
+
+/** A table with the key "id" and a file for it, which was analysed. */
+async function analysed(fileName: string, content: string, items: Item[] = []) {
+  lastId += 1;
+  const tablePath = await session.createTable(`Target${lastId}`, items);
+  const table = session.tableAt(tablePath);
+  await table.describeTable();
+  const filePath = join(session.home.directory, `${lastId}-${fileName}`);
+  await writeFile(filePath, content);
+  const requestId = `import-${lastId}`;
+  await session.send('READ_FILE_FOR_IMPORT', { filePath, tablePath, requestId });
+  const analysis = await session.eventOn('IMPORT_ANALYSIS', event => event.requestId === requestId);
+  const start = (request: Partial<ImportRequest> = {}) =>
+    session.send('IMPORT_START', {
+      handleId: requestId,
+      tablePath,
+      concurrency: 100,
+      conversion: [],
+      mergingStrategy: 'Overwrite Conflicts',
+      keepEmptyStrings: false,
+      skipEmptyValues: false,
+      ...request,
+    });
+  const end = () =>
+    session.eventOn(
+      'IMPORT_PROGRESS',
+      event => event.handleId === requestId && event.isFinished,
+    ) as Promise<ImportState>;
+  return {
+    filePath,
+    analysis,
+    start,
+    end,
+    importAll: async (request?: Partial<ImportRequest>) => {
+      await start(request);
+      return end();
+    },
+    stored: async () => {
+      const { Items } = await table.scan({ TableName: table.tableName });
+      return new Map(Items.map(item => [item.id, item]));
+    },
+    cancel: () => session.send('IMPORT_CANCEL', { handleId: requestId }),
+  };
+}
+
+/** Once everything was written to it. */
+function logOf({ logFile }: ImportState): Promise<string> {
+  return vi.waitFor(async () => {
+    const log = await readFile(logFile, 'utf8');
+    expect(log).toContain('Import finished');
+    return log;
+  });
+}
+
+const json = (rows: unknown[]) => JSON.stringify(rows);
+const numbered = (count: number, fields: object = {}) =>
+  Array.from({ length: count }, (_, index) => ({ id: `r${index + 1}`, ...fields }));
+
+describe('rows whose keys are in the table', () => {
+  const stored = { id: '007', name: 'old', city: 'Ulm' };
+  test.each<[MergingStrategy, Partial<ImportState>, Item]>([
+    ['Skip Conflicts', { importedCount: 1, skippedCount: 1 }, stored],
+    ['Overwrite Conflicts', { importedCount: 2, overwrittenCount: 2 }, { id: '007', name: 'new', zip: '01234' }],
+    ['Merge (Prefer Imported Data)', { importedCount: 2, mergedCount: 1 }, { ...stored, name: 'new', zip: '01234' }],
+    ['Merge (Prefer Data in the Table)', { importedCount: 2, mergedCount: 1 }, { ...stored, zip: '01234' }],
+  ])('%s', async (mergingStrategy, counts, expected) => {
+    // Neither key nor postcode is quoted, and both have to keep their zeros.
+    const file = await analysed('a.csv', 'id,name,zip\n007,new,01234\n7,other,', [stored]);
+    expect(file.analysis).toMatchObject({ totalRows: 2, compatibleRows: 2, columns: ['id', 'name', 'zip'] });
+    const state = await file.importAll({ mergingStrategy, conversion: [{ field: 'zip', type: 'string' }] });
+    expect(state).toMatchObject({ ...counts, failedCount: 0, isFinished: true });
+    expect(await file.stored()).toEqual(
+      new Map([
+        ['007', expected],
+        ['7', { id: '7', name: 'other' }],
+      ]),
+    );
+  });
+});
+
+test('each row is in the table, or named in the log with the reason', async () => {
+  const rows = [
+    ...numbered(30, { long: 1 }),
+    { id: 31 },
+    { name: 'without a key' },
+    { id: 'huge', text: 'x'.repeat(410_000) },
+    { id: 'r1', text: 'once more' },
+    { id: 'r34' },
+    { id: 'r34', text: 'the later one' },
+    'no row',
+  ];
+  const file = await analysed('rows.json', json(rows).replace('"long":1', '"long":12345678901234567890'));
+  expect(file.analysis).toMatchObject({ totalRows: 37, compatibleRows: 35, failures: [{ row: 32 }, { row: 37 }] });
+  const state = await file.importAll();
+  expect(state).toMatchObject({ importedCount: 32, skippedCount: 1, failedCount: 4, processedCount: 37 });
+  const stored = await file.stored();
+  expect(stored.size).toBe(31);
+  expect(stored.get('r1')).toEqual({ id: 'r1', text: 'once more' });
+  expect(stored.get('r34')).toHaveProperty('text', 'the later one');
+  const log = await logOf(state);
+  for (const line of [
+    /Row 31: Key attribute "id" must be a non-empty string. \[InvalidItem\]/,
+    /Row 32: Missing required key attribute "id"/,
+    /Row 33: Item rejected: .*size.* \[ValidationException\] Key: {"id":"huge"}/,
+    /Row 35: Duplicate key in import batch; keeping the later row 36/,
+    /Row 37: Each imported row must be an object/,
+  ]) {
+    expect(log).toMatch(line);
+  }
+  expect(log).not.toContain('once more');
+});
+
+test('what an export wrote comes back as it was', async () => {
+  const items: Item[] = [
+    { id: '1', value: '007', empty: '', none: null, long: { $number: '12345678901234567890' }, ['__proto__']: 'x' },
+    {
+      id: '2',
+      value: 7,
+      bytes: { $binary: 'AAEC/w==' },
+      numbers: { $set: [1, 2.5] },
+      blobs: { $set: [{ $binary: 'AA==' }] },
+    },
+    { id: '3', value: { deep: [true, 'é "quoted"\n'] }, map: { $map: { $set: ['no set, but a map'] } } },
+  ];
+  const destination = join(session.home.directory, 'export.json');
+  await writeExportFile({ destination, format: 'json', batches: [{ items }] });
+  const file = await analysed('rows.json', await readFile(destination, 'utf8'));
+  expect(await file.importAll()).toMatchObject({ importedCount: 3 });
+  const stored = await file.stored();
+  expect(items.map(({ id }) => stored.get(id!)).map(item => canonicalJson(item))).toEqual(items.map(canonicalJson));
+});
+
+test('what the service leaves undone is sent again, and rows that it never takes have failed', async () => {
+  const { server } = session;
+  const file = await analysed('rows.json', json(numbered(60)), numbered(3, { old: true }));
+  server.script('BatchGetItem', {
+    times: 1,
+    reply: ({ input }) => ({ Responses: {}, UnprocessedKeys: input.RequestItems }),
+  });
+  server.script('BatchWriteItem', { times: 2, error: { code: 'ProvisionedThroughputExceededException' } });
+  server.script('BatchWriteItem', {
+    when: ({ input }) => JSON.stringify(input).includes('"r60"'),
+    reply: ({ input }) => ({ UnprocessedItems: input.RequestItems }),
+  });
+  const state = await file.importAll({ mergingStrategy: 'Merge (Prefer Imported Data)' });
+  expect(state).toMatchObject({ importedCount: 50, mergedCount: 3, failedCount: 10 });
+  expect(state.failures[0]).toMatchObject({ row: 51, code: 'WriteRetriesExhausted', key: { id: 'r51' } });
+  expect((await file.stored()).get('r1')).toEqual({ id: 'r1', old: true });
+});
+
+test('rows with one key land in the order of the file, and merge with one another', async () => {
+  const rows = Array.from({ length: 4 }, (_, index) => [
+    { id: 'same', [`from${index}`]: index, last: index },
+    ...numbered(24, { batch: index }),
+  ]);
+  const file = await analysed('rows.json', json(rows.flat()));
+  session.server.script('BatchWriteItem', { times: 1, delayMs: 200 });
+  const state = await file.importAll({ mergingStrategy: 'Merge (Prefer Imported Data)' });
+  expect(state).toMatchObject({ importedCount: 100, failedCount: 0 });
+  expect((await file.stored()).get('same')).toEqual({ id: 'same', from0: 0, from1: 1, from2: 2, from3: 3, last: 3 });
+});
+
+test('a cancelled import keeps what it wrote and says what it did not attempt', async () => {
+  const file = await analysed('rows.json', json(numbered(500, { slow: true })));
+  session.server.script('BatchWriteItem', { when: ({ input }) => JSON.stringify(input).includes('slow'), delayMs: 30 });
+  await file.start();
+  await session.eventOn('IMPORT_PROGRESS', event => 'importedCount' in event && event.importedCount === 25);
+  await file.cancel();
+  const state = await file.end();
+  expect(state).toMatchObject({ cancelled: true, failedCount: 0, failures: [] });
+  expect(state.cancelledCount).toBeGreaterThan(0);
+  expect(state.importedCount + state.cancelledCount).toBe(500);
+  expect((await file.stored()).size).toBe(state.importedCount);
+  expect(await logOf(state)).toMatch(/Rows \d+-500: not attempted/);
+});
+
+test('an import stops when every further row would fail as well', async () => {
+  const file = await analysed('rows.json', json(numbered(2_000)));
+  const error = { code: 'AccessDeniedException', message: 'You may not write.' };
+  for (const operation of ['BatchWriteItem', 'PutItem']) session.server.script(operation, { times: 200, error });
+  const state = await file.importAll();
+  expect(state).toMatchObject({ importedCount: 0, failedCount: 2_000, error: 'You may not write.' });
+});
+
+test('only the file that was analysed is imported, and only once', async () => {
+  const file = await analysed('rows.json', json(numbered(2)));
+  await utimes(file.filePath, new Date(), new Date(0));
+  expect(await file.importAll()).toMatchObject({
+    error: 'The import file changed after analysis. Choose the file again.',
+    failures: [{ code: 'ImportInterrupted', message: expect.stringContaining('2 rows were not processed') }],
+  });
+  expect((await file.stored()).size).toBe(0);
+  await file.start();
+  await session.eventOn('IMPORT_PROGRESS', ({ error }) => error?.includes('no longer available') === true);
+});
+
+test('a hundred thousand rows with the same fault are all named', async () => {
+  const file = await analysed(
+    'rows.csv',
+    `id,age\n${Array.from({ length: 100_000 }, (_, row) => `${row},old`).join('\n')}`,
+  );
+  const state = await file.importAll({ conversion: [{ field: 'age', type: 'number' }] });
+  expect(state).toMatchObject({ failedCount: 100_000, omittedFailureCount: 99_980 });
+  const ranges = [...(await logOf(state)).matchAll(/Rows (\d+)-(\d+): Attribute "age" is not a valid number/g)];
+  expect(ranges.reduce((count, [, first, last]) => count + Number(last) - Number(first) + 1, 0)).toBe(100_000);
+});
+
+test('the preview of long rows fits into one message', async () => {
+  const { analysis } = await analysed('rows.json', json(numbered(20, { text: 'x'.repeat(390_000) })));
+  expect(analysis.importableRecordsHead).toHaveLength(10);
+});

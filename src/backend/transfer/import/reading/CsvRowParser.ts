@@ -1,0 +1,90 @@
+import { type CsvError, type Info, Parser } from 'csv-parse';
+import type { LosslessValue } from '../../../../shared/values';
+import { checkCsvHeader } from '../rows/checkCsvHeader';
+import { MAX_ROW_BYTES, type RowParser, TOO_LONG } from './RowParser';
+import { readCsvCell } from './readCsvCell';
+
+type Cell = LosslessValue | undefined;
+
+/** The parser behind the library's stream. */
+interface ParserCore {
+  readonly info: Info;
+  readonly state: { readonly wasQuoting: boolean };
+  __cast(text: string): [undefined, Cell];
+  parse(bytes: Buffer | undefined, isEnd: boolean, push: (cells: Cell[]) => void, close: () => void): Error | undefined;
+}
+
+/** Reads the lines of a CSV file, of which the first names the columns. */
+export class CsvRowParser implements RowParser {
+  readonly #core: ParserCore;
+  /** A row without values; nothing until the header is read. */
+  #emptyRow: Record<string, Cell> | undefined;
+  #columns: string[] = [];
+  #rowCount = 0;
+
+  constructor(private readonly keyNames: readonly string[]) {
+    const options = { bom: true, skip_empty_lines: true, relax_column_count: true, max_record_size: MAX_ROW_BYTES };
+    this.#core = (new Parser({ ...options, cast: () => {} }) as unknown as { api: ParserCore }).api;
+    // The library's own way to tell quoted cells describes the whole parser anew for each: that takes five times as
+    // long as to parse them.
+    const { info, state } = this.#core;
+    this.#core.__cast = text => [undefined, info.records === 0 ? text : readCsvCell(text, state.wasQuoting)];
+  }
+
+  get place(): string {
+    return this.#emptyRow ? `Row ${this.#rowCount + 1}` : 'The header row';
+  }
+
+  read(piece: Buffer): unknown[] {
+    return this.#parse(piece, false);
+  }
+
+  end(): unknown[] {
+    const rows = this.#parse(undefined, true);
+    if (!this.#emptyRow) throw new Error('CSV import file is empty; expected a header row.');
+    return rows;
+  }
+
+  #parse(piece: Buffer | undefined, isEnd: boolean): unknown[] {
+    const rows: unknown[] = [];
+    const addRow = (cells: Cell[]) => {
+      if (this.#emptyRow) rows.push(this.#toRow(cells));
+      else this.#readHeader(cells);
+    };
+    const failure = this.#core.parse(piece, isEnd, addRow, () => {});
+    if (failure) throw new Error(`${this.place} ${reasonOf(failure as CsvError)}`);
+    return rows;
+  }
+
+  #readHeader(cells: Cell[]): void {
+    this.#columns = checkCsvHeader(cells as string[], this.keyNames);
+    this.#emptyRow = Object.fromEntries(this.#columns.map(name => [name, undefined]));
+  }
+
+  #toRow(cells: Cell[]): object {
+    const columns = this.#columns;
+    if (cells.length !== columns.length) {
+      throw new Error(`${this.place} has ${countOf(cells.length)}, but the header has ${countOf(columns.length)}.`);
+    }
+    // A copy by spreading has every name as a member of its own, so that writing to "__proto__" is safe.
+    const row = { ...this.#emptyRow };
+    for (let index = 0; index < cells.length; index++) row[columns[index]!] = cells[index];
+    this.#rowCount += 1;
+    return row;
+  }
+}
+
+function countOf(cells: number): string {
+  return cells === 1 ? '1 cell' : `${cells} cells`;
+}
+
+const REASONS: { readonly [code: string]: string } = {
+  CSV_QUOTE_NOT_CLOSED: 'has a cell whose closing quote is missing.',
+  CSV_INVALID_CLOSING_QUOTE: 'has text between a closing quote and the next comma. Quotes inside a cell are doubled.',
+  INVALID_OPENING_QUOTE: 'has a quote inside a cell that does not begin with one. Quotes inside a cell are doubled.',
+  CSV_MAX_RECORD_SIZE: `${TOO_LONG} A closing quote may be missing.`,
+};
+
+function reasonOf({ code, message }: CsvError): string {
+  return REASONS[code] ?? `cannot be read: ${message}`;
+}

@@ -1,0 +1,28 @@
+import { CsvRowParser } from './CsvRowParser';
+import { JsonRowParser } from './JsonRowParser';
+import { readTextFile } from './readTextFile';
+
+export const IMPORT_EXTENSIONS = ['.csv', '.json'];
+
+export interface ImportSource {
+  filePath: string;
+  /** In lower case, with its dot. */
+  extension: string;
+  keyNames: readonly string[];
+}
+
+/** The rows of one piece of the file. */
+export interface RowsRead {
+  rows: unknown[];
+  bytes: number;
+}
+
+/** Reads the rows of a file. Whatever is wrong with the file ends it with a sentence that names the row. */
+export async function* readRows(source: ImportSource, signal: AbortSignal): AsyncGenerator<RowsRead> {
+  const parser = source.extension === '.csv' ? new CsvRowParser(source.keyNames) : new JsonRowParser();
+  for await (const { bytes, isCutOff } of readTextFile(source.filePath, signal)) {
+    yield { rows: parser.read(bytes), bytes: bytes.length };
+    if (isCutOff) throw new Error(`${parser.place} is not UTF-8 text. Save the file as UTF-8 and choose it again.`);
+  }
+  yield { rows: parser.end(), bytes: 0 };
+}

@@ -1,0 +1,11 @@
+/** The names of the columns that the first line of a CSV file gives; fails when they cannot fill the table. */
+export function checkCsvHeader(cells: readonly string[], keyNames: readonly string[]): string[] {
+  if (cells.length === 0) throw new Error('CSV file has no header row.');
+  const names = cells.map(cell => cell.trim());
+  if (names.includes('')) throw new Error('CSV headers cannot be empty.');
+  if (new Set(names).size < names.length) throw new Error('CSV headers must be unique.');
+  const missing = keyNames.filter(name => !names.includes(name));
+  if (missing.length === 0) return names;
+  const attributes = missing.length === 1 ? 'attribute' : 'attributes';
+  throw new Error(`CSV header is missing required key ${attributes}: ${missing.join(', ')}.`);
+}

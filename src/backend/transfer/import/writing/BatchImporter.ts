@@ -1,0 +1,119 @@
+import type { MergingStrategy } from '../../../../shared/protocol/transfer';
+import type { DynamoTable } from '../../../connections/table/DynamoTable';
+import { toDataRequestError } from '../../../tables/dataRequestError';
+import type { RetryOptions } from '../../../tables/retry';
+import { summarizeKey } from '../rows/importKeys';
+import type { ImportEntry } from './ImportEntry';
+import type { ImportLog } from './ImportLog';
+import type { ImportReport } from './ImportReport';
+import type { RowBatch } from './RowBatch';
+import { resolveConflict } from './resolveConflict';
+import { type EntryFailure, isWorthRetrying } from './settleEntries';
+import { TableWriter } from './TableWriter';
+
+interface BatchOptions {
+  keyNames: readonly string[];
+  strategy: MergingStrategy;
+  report: ImportReport;
+  log: ImportLog;
+  retry: RetryOptions;
+  /** Told why entries failed. */
+  onFailure(failure: unknown): void;
+}
+
+/** Brings the items of a batch into the table, and reports what became of every row. */
+export class BatchImporter {
+  readonly #writer: TableWriter;
+
+  constructor(
+    table: DynamoTable,
+    private readonly options: BatchOptions,
+  ) {
+    const { keyNames, retry, log } = options;
+    const onRefused = (entries: readonly ImportEntry[], failure: unknown) => {
+      const { code, message } = toDataRequestError(failure);
+      log.addRows(rowsOf(entries), `Batch rejected; retrying its items individually. ${message} [${code}]`);
+    };
+    this.#writer = new TableWriter(table, { keyNames, retry, onRefused });
+  }
+
+  async import(batch: RowBatch): Promise<void> {
+    const { report, log } = this.options;
+    report.addFailures(batch.failures);
+    report.skippedCount += batch.replaced.length;
+    for (const { row, by, key } of batch.replaced) {
+      log.addRows([row], `Duplicate key in import batch; keeping the later row ${by}. Key: ${JSON.stringify(key)}`);
+    }
+    const entries = await this.#settleConflicts(batch.entries);
+    if (entries.length > 0) await this.#write(entries);
+  }
+
+  /** Gives the entries to write. */
+  async #settleConflicts(entries: readonly ImportEntry[]): Promise<readonly ImportEntry[]> {
+    const { strategy, report, log } = this.options;
+    if (strategy === 'Overwrite Conflicts' || entries.length === 0) return entries;
+    const { failed, cancelled } = await this.#writer.readStored(entries);
+    this.#addFailures(failed, () => 'ReadBeforeWriteFailed', 'Could not check for an existing item.');
+    this.#leave(cancelled);
+    const skipped: number[] = [];
+    const resolved = without(entries, failed, cancelled).flatMap((entry): ImportEntry[] => {
+      if (!entry.stored) return [entry];
+      const item = resolveConflict(entry.item, entry.stored, strategy);
+      if (item) return [{ ...entry, item }];
+      skipped.push(entry.row);
+      return [];
+    });
+    report.skippedCount += skipped.length;
+    log.addRows(skipped, 'skipped, because the table has an item with this key');
+    return resolved;
+  }
+
+  async #write(entries: readonly ImportEntry[]): Promise<void> {
+    const { report } = this.options;
+    const { failed, cancelled } = await this.#writer.write(entries);
+    const written = without(entries, failed, cancelled);
+    report.writtenCount += written.length;
+    report.mergedCount += written.filter(({ stored }) => stored).length;
+    this.#addFailures(failed, codeOfWriteFailure, 'DynamoDB did not accept this item.');
+    this.#leave(cancelled);
+  }
+
+  #addFailures(
+    failed: readonly EntryFailure<ImportEntry>[],
+    codeOf: (failure: unknown) => string,
+    fallback: string,
+  ): void {
+    const { report, keyNames, onFailure } = this.options;
+    report.addFailures(
+      failed.map(({ entry, failure }) => ({
+        row: entry.row,
+        code: codeOf(failure),
+        message: (failure as Error).message || fallback,
+        key: summarizeKey(entry.item, keyNames),
+      })),
+    );
+    for (const { failure } of failed) onFailure(failure);
+  }
+
+  #leave(entries: readonly ImportEntry[]): void {
+    this.options.log.addRows(rowsOf(entries), 'not attempted, because the import was cancelled');
+  }
+}
+
+function codeOfWriteFailure(failure: unknown): string {
+  return isWorthRetrying(failure) ? 'WriteRetriesExhausted' : (toDataRequestError(failure).code ?? 'WriteRejected');
+}
+
+function rowsOf(entries: readonly ImportEntry[]): number[] {
+  return entries.map(({ row }) => row);
+}
+
+function without(
+  entries: readonly ImportEntry[],
+  failed: readonly EntryFailure<ImportEntry>[],
+  cancelled: readonly ImportEntry[],
+): readonly ImportEntry[] {
+  if (failed.length === 0 && cancelled.length === 0) return entries;
+  const left = new Set([...failed.map(({ entry }) => entry), ...cancelled]);
+  return entries.filter(entry => !left.has(entry));
+}

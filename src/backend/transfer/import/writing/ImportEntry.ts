@@ -1,0 +1,11 @@
+import type { Item } from '../../../../shared/values';
+
+/** A row that became an item. */
+export interface ImportEntry {
+  row: number;
+  item: Item;
+  /** The same text for items with the same key. */
+  key: string;
+  /** What the table holds under the key, once that was read. */
+  stored?: Item | undefined;
+}

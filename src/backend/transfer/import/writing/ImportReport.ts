@@ -1,0 +1,84 @@
+import type { ImportFailure, ImportRequest, ImportState } from '../../../../shared/protocol/transfer';
+import type { AnalyzedFile } from '../AnalyzedFiles';
+import { MAX_LISTED_FAILURES } from '../FileAnalysis';
+import { shorten } from '../failureText';
+import type { ImportLog } from './ImportLog';
+
+const MAX_MESSAGE_LENGTH = 300;
+
+/** What has become of the rows so far. */
+export class ImportReport {
+  seenCount = 0;
+  writtenCount = 0;
+  /** Of those written, the ones that were merged with an item of the table. */
+  mergedCount = 0;
+  skippedCount = 0;
+  failedCount = 0;
+  error: string | undefined;
+  readonly #failures: ImportFailure[] = [];
+  #omittedCount = 0;
+
+  constructor(
+    private readonly request: ImportRequest,
+    private readonly file: AnalyzedFile,
+    private readonly log: ImportLog,
+  ) {}
+
+  /** Rows of which it is known what became of them. */
+  get processedCount(): number {
+    return this.writtenCount + this.skippedCount + this.failedCount;
+  }
+
+  get openCount(): number {
+    return Math.max(0, this.file.totalRows - this.processedCount);
+  }
+
+  addFailures(failures: readonly ImportFailure[]): void {
+    this.failedCount += failures.length;
+    for (const failure of failures) this.#list(failure);
+    this.log.addFailures(failures);
+  }
+
+  /** Counts the rows that nobody came to as failed. */
+  addInterruption(): void {
+    const count = this.openCount;
+    if (count === 0) return;
+    const rows = count === 1 ? '1 row was' : `${count} rows were`;
+    const message = `${rows} not processed because the import stopped early.`;
+    this.failedCount += count;
+    this.#list({ code: 'ImportInterrupted', message }, count);
+    this.log.error(message);
+  }
+
+  state(end?: { cancelled: boolean }): ImportState {
+    const { tablePath, handleId, mergingStrategy } = this.request;
+    const { seenCount, writtenCount, mergedCount, skippedCount, failedCount, processedCount, error } = this;
+    const { totalRows, compatibleRows } = this.file;
+    return {
+      handleId,
+      tablePath,
+      toImport: totalRows,
+      compatibleRows,
+      seenCount,
+      processedCount,
+      importedCount: writtenCount,
+      writtenCount,
+      overwrittenCount: mergingStrategy === 'Overwrite Conflicts' ? writtenCount : 0,
+      mergedCount,
+      skippedCount,
+      failedCount,
+      cancelledCount: end?.cancelled ? this.openCount : 0,
+      isFinished: end !== undefined,
+      cancelled: end?.cancelled ?? false,
+      error,
+      failures: [...this.#failures],
+      omittedFailureCount: this.#omittedCount,
+      logFile: this.log.filePath,
+    };
+  }
+
+  #list(failure: ImportFailure, rowCount = 1): void {
+    if (this.#failures.length >= MAX_LISTED_FAILURES) this.#omittedCount += rowCount;
+    else this.#failures.push({ ...failure, message: shorten(failure.message, MAX_MESSAGE_LENGTH) });
+  }
+}

@@ -1,0 +1,79 @@
+import { MERGING_STRATEGIES, type MergingStrategy } from '../../../shared/protocol/transfer';
+import { Checkbox, FormField, NativeSelect, NumberInput } from '../../ui';
+
+export interface ImportChoices {
+  mergingStrategy: MergingStrategy;
+  concurrency: number;
+  keepEmptyStrings: boolean;
+  skipEmptyValues: boolean;
+}
+
+export interface ImportOptionsProps {
+  choices: ImportChoices;
+  onChange: (changes: Partial<ImportChoices>) => void;
+  isCsv: boolean;
+  columnCount: number;
+  emptyColumnCount: number;
+}
+
+const HINTS: Readonly<Record<MergingStrategy, string>> = {
+  'Skip Conflicts': 'For conflicting keys, data from the imported file will be ignored',
+  'Overwrite Conflicts': 'For conflicting keys, data from the imported file will overwrite data in the table',
+  'Merge (Prefer Imported Data)':
+    'For conflicting keys, data from the table will be merged with data from the imported file. For conflicting attributes, data from the imported file will overwrite data from the table',
+  'Merge (Prefer Data in the Table)':
+    'For conflicting keys, data from the table will be merged with data from the imported file. For conflicting attributes, data from the table will overwrite data from the imported file',
+};
+
+/** How the rows are written. */
+export function ImportOptions({ choices, onChange, isCsv, columnCount, emptyColumnCount }: ImportOptionsProps) {
+  const { mergingStrategy, concurrency, keepEmptyStrings, skipEmptyValues } = choices;
+  const emptyColumns =
+    emptyColumnCount > 0
+      ? ` ${emptyColumnCount} of the file's ${columnCount} columns have no value in any row${skipEmptyValues ? ' and are left out' : ''}.`
+      : '';
+  return (
+    <>
+      <Checkbox
+        label="Only import attributes that have a value"
+        hint={`Leaves out null and empty values instead of writing them.${emptyColumns}`}
+        isSelected={skipEmptyValues}
+        onChange={skipEmptyValues => onChange({ skipEmptyValues })}
+      />
+      {isCsv && !skipEmptyValues && (
+        <Checkbox
+          label="Keep empty CSV cells of string columns as empty strings (otherwise empty cells are omitted from the item)"
+          isSelected={keepEmptyStrings}
+          onChange={keepEmptyStrings => onChange({ keepEmptyStrings })}
+        />
+      )}
+      <div className="grid grid-cols-2 items-start gap-4">
+        <FormField
+          className="gap-1"
+          label="Import Merging Strategy"
+          htmlFor="import-strategy"
+          hint={HINTS[mergingStrategy]}
+        >
+          <NativeSelect
+            id="import-strategy"
+            options={MERGING_STRATEGIES}
+            value={mergingStrategy}
+            onChange={mergingStrategy => onChange({ mergingStrategy })}
+          />
+        </FormField>
+        <NumberInput
+          label="Import Writes Concurrency"
+          hint="Concurrent write operations (1–500)"
+          value={concurrency}
+          minValue={1}
+          onChange={typed => onChange({ concurrency: clampConcurrency(typed) })}
+        />
+      </div>
+    </>
+  );
+}
+
+/** An emptied field is no number. */
+function clampConcurrency(typed: number): number {
+  return Math.min(500, Math.max(1, Math.floor(typed || 1)));
+}

@@ -1,0 +1,170 @@
+import { act, render, renderHook, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
+import type { ImportAnalysis, ImportState } from '../../../shared/protocol/transfer';
+import { setPlatform } from '../../platform';
+import { notifyWarning } from '../../state/Notifications';
+import { TabsContext } from '../../state/tabs';
+import { createStore } from '../../utils/createStore';
+import { ImportWizard } from './ImportWizard';
+import { inferImportColumnType } from './inferImportColumnType';
+import { useImportColumns } from './useImportColumns';
+
+vi.mock('../../state/Notifications');
+
+const file = { filePath: '/data/people.csv', tablePath: 'dev#eu-west-1#people', requestId: 'import-1' };
+const schema = { KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' }], AttributeDefinitions: [] } as never;
+const analysis: ImportAnalysis = {
+  extension: '.csv',
+  requestId: file.requestId,
+  handleId: file.requestId,
+  totalRows: 2_000,
+  compatibleRows: 2_000,
+  columns: ['id', 'city', 'nothing'],
+  emptyColumns: ['nothing'],
+  importableRecordsHead: [{ id: 7, city: '["Ulm"]' }],
+  attributeTypes: { id: 'S' },
+  failures: [],
+  omittedFailureCount: 0,
+};
+const progress: ImportState = {
+  handleId: file.requestId,
+  tablePath: file.tablePath,
+  toImport: 2_000,
+  compatibleRows: 2_000,
+  seenCount: 500,
+  processedCount: 500,
+  importedCount: 475,
+  writtenCount: 475,
+  overwrittenCount: 475,
+  mergedCount: 0,
+  skippedCount: 0,
+  failedCount: 25,
+  cancelledCount: 0,
+  isFinished: false,
+  cancelled: false,
+  failures: [],
+  omittedFailureCount: 0,
+  logFile: '/logs/import_1.log',
+};
+
+let fake: FakePlatform;
+const onClose = vi.fn();
+const dispatched: unknown[] = [];
+const user = userEvent.setup({ delay: null });
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  dispatched.length = 0;
+  localStorage.clear();
+  fake = createFakePlatform();
+  setPlatform(fake);
+});
+
+function openWizard(found: Partial<ImportAnalysis> = {}): void {
+  const shown = { key: 'tab', tablePath: file.tablePath, schema };
+  const note = (state: object, action: unknown) => {
+    dispatched.push(action);
+    return state;
+  };
+  const tabs = createStore(note, { tabs: [shown], selectedTabKey: 'tab' });
+  render(
+    <TabsContext.storeContext value={tabs as never}>
+      <ImportWizard isVisible onClose={onClose} tab={{ key: 'tab', schema }} {...file} />
+    </TabsContext.storeContext>,
+  );
+  act(() => fake.emit('IMPORT_ANALYSIS', { ...analysis, ...found }));
+}
+const tell = (news: Partial<ImportState>) => act(() => fake.emit('IMPORT_PROGRESS', { ...progress, ...news }));
+const button = (name: string) => screen.queryByRole('button', { name });
+const status = () => screen.getByRole('status').textContent;
+
+test('the wizard sends what the user chose, and leaves out empty columns that the user sees no more', async () => {
+  openWizard();
+  expect(fake.sentOn('READ_FILE_FOR_IMPORT')).toEqual([file]);
+  await user.click(screen.getByRole('checkbox', { name: /^Keep empty CSV cells/ }));
+  await user.click(screen.getByRole('checkbox', { name: /^Only import attributes/ }));
+  expect(screen.queryByRole('checkbox', { name: /^Keep empty CSV cells/ })).toBeNull();
+  screen.getByText(/1 of the file's 3 columns have no value in any row and are left out\./);
+  await user.selectOptions(screen.getByLabelText('Import Merging Strategy'), 'Skip Conflicts');
+  const concurrency = screen.getByRole('textbox', { name: 'Import Writes Concurrency' });
+  await user.clear(concurrency);
+  await user.type(concurrency, '1000{Enter}');
+  expect(fake.sentOn('IMPORT_START')).toEqual([
+    {
+      handleId: file.requestId,
+      tablePath: file.tablePath,
+      concurrency: 500,
+      mergingStrategy: 'Skip Conflicts',
+      keepEmptyStrings: false,
+      skipEmptyValues: true,
+      conversion: [
+        { field: 'id', type: 'string' },
+        { field: 'city', type: 'list (array)' },
+        { field: 'nothing', type: 'exclude attribute' },
+      ],
+    },
+  ]);
+});
+
+test('only the last report ends an import, whatever went wrong before', async () => {
+  openWizard();
+  await user.click(button('Import records')!);
+  tell({ error: 'One batch failed.' });
+  screen.getByText('One batch failed.');
+  expect(status()).toBe('Processed 500 of 2,000: 475 imported, 25 failed, 0 skipped.');
+  await user.keyboard('{Escape}');
+  expect(onClose).not.toHaveBeenCalled();
+  await user.click(button('Cancel import')!);
+  expect(fake.sentOn('IMPORT_CANCEL')).toHaveLength(1);
+  tell({ processedCount: 525 });
+  expect(button('Cancelling...')).toHaveProperty('disabled', true);
+  expect(dispatched).toEqual([]);
+  tell({ isFinished: true, cancelled: true, cancelledCount: 1_500 });
+  expect(dispatched).toMatchObject([{ type: 'FETCH_DATA_REQUEST' }]);
+  expect(status()).toMatch(/^475 items imported, 25 failed, 0 skipped\. 1,500 rows were not attempted \(cancelled\)\./);
+  expect(notifyWarning).toHaveBeenCalledWith('Import cancelled. Completed writes were kept.');
+  await user.click(button('Open log')!);
+  expect(fake.opened).toEqual([progress.logFile]);
+  await user.click(button('Close')!);
+  expect(fake.sentOn('IMPORT_CANCEL')).toHaveLength(1);
+});
+
+test.each<[string, Partial<ImportAnalysis>]>([
+  ['This file contains no data rows.', { totalRows: 0, compatibleRows: 0 }],
+  ['No rows contain valid required key fields (id).', { compatibleRows: 0 }],
+  ['Row 2 has 3 cells', { error: 'Row 2 has 3 cells' }],
+])('"%s" leaves nothing to import, and closing forgets the file', async (text, found) => {
+  openWizard(found);
+  screen.getByText(text);
+  expect(button('Import records')).toBeNull();
+  await user.click(button('Close')!);
+  expect(fake.sentOn('IMPORT_CANCEL')).toEqual([{ requestId: file.requestId, handleId: file.requestId }]);
+  expect(onClose).toHaveBeenCalled();
+});
+
+test('values of a JSON file change only in columns that the user or the table gives a type', () => {
+  const rows = { ...analysis, extension: '.json', importableRecordsHead: [{ id: 7, city: 'true', nothing: 5 }] };
+  const { result } = renderHook(() => useImportColumns(rows, schema, false));
+  expect(result.current.types).toEqual(['string', 'string', 'number']);
+  act(() => result.current.setType('nothing', 'string'));
+  expect(result.current.conversion).toEqual([
+    { field: 'id', type: 'string' },
+    { field: 'nothing', type: 'string' },
+  ]);
+});
+
+test.each([
+  ['TRUE ', 'boolean'],
+  ['["x"]', 'list (array)'],
+  ['{"S":"x"}', 'string'],
+  ['{x', 'string'],
+  [{ $number: '12345678901234567890' }, 'number'],
+  [{ NS: ['1'] }, 'set (array)'],
+  [{ $set: [] }, 'map (object)'],
+  [{ a: 1 }, 'map (object)'],
+  [null, undefined],
+])('%j looks like %s', (value, type) => {
+  expect(inferImportColumnType(value)).toBe(type);
+});

@@ -1,0 +1,128 @@
+import Upload from 'lucide-react/icons/upload';
+import { useContext, useRef, useState } from 'react';
+import type { DialogControl } from '../../state/dialogs';
+import { getSelectedTab, type TabRecord, TabsContext } from '../../state/tabs';
+import { Button, Callout, ModalBase, ModalBody, ModalFooter } from '../../ui';
+import { pageStorage } from '../../utils/pageStorage';
+import { refetchLastQuery } from '../../workspace';
+import { EndNote } from './EndNote';
+import { ImportIssues } from './ImportIssues';
+import { type ImportChoices, ImportOptions } from './ImportOptions';
+import { ImportStatus } from './ImportStatus';
+import { canImport, isBusy } from './importState';
+import { ImportPreviewGrid } from './preview/ImportPreviewGrid';
+import { type ChosenFile, useFileImport } from './useFileImport';
+import { useImportColumns } from './useImportColumns';
+
+export interface ImportWizardProps extends DialogControl, ChosenFile {
+  /** Shows the table. */
+  tab: Pick<TabRecord, 'key' | 'schema'>;
+}
+
+/** What the user chose last, for the next file. */
+let lastConcurrency = 100;
+
+/** Imports a file into a table. Closing it ends whatever is running; what was written stays. */
+export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardProps) {
+  const { state, pace, start, cancel } = useFileImport(file, showNewItems);
+  const tabs = useContext(TabsContext.storeContext);
+  const [choices, setChoices] = useState<ImportChoices>(() => ({
+    mergingStrategy: 'Overwrite Conflicts',
+    concurrency: lastConcurrency,
+    keepEmptyStrings: false,
+    skipEmptyValues: pageStorage.skipsEmptyValuesOnImport.read(),
+  }));
+  const status = useRef<HTMLDivElement>(null);
+  const { step, analysis, error } = state;
+  const { shown, types, setType, conversion } = useImportColumns(analysis, tab.schema, choices.skipEmptyValues);
+  const isCsv = analysis?.extension === '.csv';
+  const rows = step === 'finished' ? [] : (analysis?.importableRecordsHead ?? []);
+  const isReady = canImport(state);
+  const isWriting = step === 'importing' || step === 'cancelling';
+
+  function change(changes: Partial<ImportChoices>): void {
+    setChoices({ ...choices, ...changes });
+    if (changes.concurrency !== undefined) lastConcurrency = changes.concurrency;
+    if (changes.skipEmptyValues !== undefined) pageStorage.skipsEmptyValuesOnImport.write(changes.skipEmptyValues);
+  }
+  function startImport(): void {
+    if (!isReady) return;
+    // The button goes, and a second press of Enter must not meet the one that cancels.
+    status.current?.focus();
+    const keepEmptyStrings = isCsv && choices.keepEmptyStrings && !choices.skipEmptyValues;
+    // Enter leaves the number field and starts the import in one go.
+    start({ ...choices, concurrency: lastConcurrency, keepEmptyStrings, conversion });
+  }
+  function showNewItems(): void {
+    const current = getSelectedTab(tabs.getState(), tab.key);
+    if (current?.tablePath === file.tablePath) refetchLastQuery(current, tabs.dispatch);
+  }
+  function close(): void {
+    if (step !== 'finished') cancel();
+    onClose();
+  }
+
+  return (
+    <ModalBase
+      isVisible={isVisible}
+      onClose={close}
+      onSubmit={startImport}
+      isBusy={isBusy(state)}
+      allowCloseWhileBusy
+      modalTitle="Import Wizard"
+      className="sm:w-240"
+      content={() => (
+        <ModalBody>
+          {rows.length > 0 && (
+            <>
+              <p>
+                Showing first {rows.length} example records. Please adjust the types of each attribute as needed.
+                {!isCsv && ' Values keep the types that they have in the file where you change nothing.'}
+              </p>
+              <ImportPreviewGrid
+                rows={rows}
+                columns={shown}
+                types={types}
+                isReadOnly={!isReady}
+                onTypeChange={(index, type) => setType(shown[index]!, type)}
+              />
+            </>
+          )}
+          {error !== undefined && (
+            <Callout tone="danger" icon role="alert" title="Import failed">
+              {error}
+            </Callout>
+          )}
+          <ImportIssues {...state} />
+          {isReady && analysis && (
+            <ImportOptions
+              choices={choices}
+              onChange={change}
+              isCsv={isCsv}
+              columnCount={analysis.columns.length}
+              emptyColumnCount={analysis.emptyColumns.length}
+            />
+          )}
+          <EndNote state={state} keyName={tab.schema?.KeySchema[0]?.AttributeName} />
+          <ImportStatus ref={status} state={state} pace={pace} />
+        </ModalBody>
+      )}
+      footer={() => (
+        <ModalFooter>
+          {isWriting ? (
+            <Button isDisabled={step === 'cancelling'} onClick={cancel}>
+              {step === 'cancelling' ? 'Cancelling...' : 'Cancel import'}
+            </Button>
+          ) : (
+            <Button onClick={close}>Close</Button>
+          )}
+          {isReady && (
+            <Button variant="accent" icon={Upload} onClick={startImport}>
+              Import records
+            </Button>
+          )}
+        </ModalFooter>
+      )}
+    />
+  );
+}

@@ -1,0 +1,58 @@
+import type { ImportColumnType } from '../../../shared/protocol/transfer';
+import {
+  attributeTypeOf,
+  type Item,
+  isAttributeValue,
+  ownMember,
+  parseLosslessJson,
+  toLosslessValue,
+} from '../../../shared/values';
+
+const TYPES_OF_ATTRIBUTES: { readonly [type: string]: ImportColumnType } = {
+  S: 'string',
+  N: 'number',
+  B: 'binary',
+  BOOL: 'boolean',
+  L: 'list (array)',
+  M: 'map (object)',
+  SS: 'set (array)',
+  NS: 'set (array)',
+  BS: 'set (array)',
+};
+
+/** The type that a column seems to have. What stands in a text counts only where the file has nothing but texts. */
+export function inferColumnType(name: string, rows: readonly Item[], isCsv: boolean): ImportColumnType {
+  const sample = rows.map(row => ownMember(row, name)).find(value => value !== undefined && value !== null);
+  if (!isCsv && typeof sample === 'string') return 'string';
+  return inferImportColumnType(sample) ?? 'string';
+}
+
+/** The type of a column whose attribute the table declares. */
+export function declaredColumnType(attributeType: string | undefined): ImportColumnType | undefined {
+  return attributeType === undefined ? undefined : TYPES_OF_ATTRIBUTES[attributeType];
+}
+
+/** The type that a value of a file seems to have; none for a missing one. */
+export function inferImportColumnType(value: unknown): ImportColumnType | undefined {
+  if (value === undefined || value === null) return undefined;
+  if (typeof value === 'string') return inferTypeOfText(value);
+  if (isAttributeValue(value)) return TYPES_OF_ATTRIBUTES[Object.keys(value)[0]!];
+  try {
+    return TYPES_OF_ATTRIBUTES[attributeTypeOf(toLosslessValue(value))];
+  } catch {
+    return 'map (object)';
+  }
+}
+
+function inferTypeOfText(text: string): ImportColumnType | undefined {
+  const trimmed = text.trim();
+  if (/^(?:true|false)$/i.test(trimmed)) return 'boolean';
+  if (!/^[{[]/.test(trimmed)) return 'string';
+  let value: unknown;
+  try {
+    value = parseLosslessJson(trimmed);
+  } catch {
+    return 'string';
+  }
+  return inferImportColumnType(value);
+}

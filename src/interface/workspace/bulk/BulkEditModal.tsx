@@ -1,0 +1,86 @@
+import { useMemo, useState } from 'react';
+import { parseTablePath } from '../../../shared/text/tablePath';
+import type { Item } from '../../../shared/values';
+import type { DialogControl } from '../../state/dialogs';
+import type { TabRecord } from '../../state/tabs';
+import { Button, ModalBase, ModalBody, ModalFooter } from '../../ui';
+import { countOf } from '../../utils/countOf';
+import { newUpdateClause, type UpdateCondition } from '../updates/updateClauses';
+import { BulkPreview, RequestPreview } from './BulkPreview';
+import { BulkResult } from './BulkResult';
+import { buildBulkUpdateExpression, bulkRequestPreview } from './buildBulkUpdateExpression';
+import { UpdateClauses, UpdateConditions } from './ClauseSections';
+import { ProblemList } from './ProblemList';
+import { RunStatus } from './RunStatus';
+import { useBulkPreview } from './useBulkPreview';
+import { useBulkRun } from './useBulkRun';
+import { type BulkScope, useBulkTarget } from './useBulkTarget';
+import { useEditableRows } from './useEditableRows';
+
+export interface BulkEditModalProps extends DialogControl {
+  tab: TabRecord;
+  scope: BulkScope;
+  /** The chosen rows; none when everything that matches is meant. */
+  items: readonly Item[];
+}
+
+/** Composes one update for many items and applies it. */
+export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEditModalProps) {
+  const { tableName } = parseTablePath(tab.tablePath);
+  const clauses = useEditableRows(() => [newUpdateClause()]);
+  const conditions = useEditableRows<UpdateCondition>(() => []);
+  const [skipMissing, setSkipMissing] = useState(true);
+  const expression = useMemo(
+    () => buildBulkUpdateExpression(clauses.rows, conditions.rows),
+    [clauses.rows, conditions.rows],
+  );
+  const target = useBulkTarget(tab, scope, items);
+  const preview = useBulkPreview(tab, scope, items, expression);
+  const { work, start, cancel } = useBulkRun(tab, isVisible, preview.follow);
+
+  const { request } = expression;
+  const problems = [...expression.problems, ...target.problems];
+  const isRunning = work.status === 'running';
+  const isReady = expression.problems.length === 0 && request.UpdateExpression !== '';
+  const { items: updated } = target;
+  const canApply = isReady && !isRunning && problems.length === 0 && updated !== undefined;
+  const isSelection = scope === 'selected';
+  const applyLabel = isSelection ? `Apply to ${countOf(items.length, 'item')}` : 'Apply to all matching';
+  const applyBulkEdit = () => updated && void start({ ...request, ...updated, skipMissing });
+
+  return (
+    <ModalBase
+      isVisible={isVisible}
+      onClose={onClose}
+      isBusy={isRunning}
+      allowCloseWhileBusy
+      modalTitle={`Bulk edit ${isSelection ? countOf(items.length, 'item') : 'all matching items'} in ${tableName}`}
+      className="sm:w-[min(860px,95vw)]"
+      content={() => (
+        <ModalBody>
+          <p>
+            One UpdateItem per item is sent to <b className="text-normal">{target.description}</b>
+            {!isSelection && ' (paged through on the server)'}. The previous image of every updated item is kept in the
+            History panel so the change can be undone.
+          </p>
+          <UpdateClauses clauses={clauses} isDisabled={isRunning} />
+          <UpdateConditions {...{ conditions, skipMissing, setSkipMissing }} isDisabled={isRunning} />
+          <ProblemList problems={problems} />
+          {isReady && <RequestPreview>{bulkRequestPreview(request)}</RequestPreview>}
+          {isReady && preview.rows.length > 0 && (
+            <BulkPreview rows={preview.rows} total={isSelection ? String(items.length) : 'the current rows'} />
+          )}
+          {work.status === 'finished' && <BulkResult result={work.result} />}
+        </ModalBody>
+      )}
+      footer={() => (
+        <ModalFooter start={isRunning && <RunStatus progress={work.progress} />}>
+          <Button onClick={isRunning ? cancel : onClose}>{work.status === 'finished' ? 'Close' : 'Cancel'}</Button>
+          <Button variant="accent" isLoading={isRunning} isDisabled={!isRunning && !canApply} onClick={applyBulkEdit}>
+            {isRunning ? 'Applying...' : work.status === 'finished' ? 'Apply again' : applyLabel}
+          </Button>
+        </ModalFooter>
+      )}
+    />
+  );
+}

@@ -1,0 +1,47 @@
+import { CodeBlock, PanelFrame, SectionLabel } from '../../ui';
+import { formatChangeLine, formatKeyText } from '../history/entryTexts';
+import type { AttributeChange } from '../updates/diffAttributes';
+import type { PreviewedItem } from './previewBulkEdit';
+
+const changeLook: Record<AttributeChange['type'], string> = {
+  added: 'text-good',
+  removed: 'text-bad',
+  changed: 'text-warn',
+};
+
+/** What the edit does to a few of its items. */
+export function BulkPreview({ rows, total }: { rows: readonly PreviewedItem[]; total: string }) {
+  return (
+    <section className="flex flex-col gap-1.5">
+      <SectionLabel as="h3">{`Preview (${rows.length} of ${total})`}</SectionLabel>
+      <PanelFrame>
+        <ol className="list-inside list-decimal divide-y divide-line font-code text-bar wrap-anywhere">
+          {rows.map(({ key, changes, error }, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a row without a key has no other name
+            <li key={index} className="px-3 py-1.5 marker:text-faint">
+              <span className="text-normal">{formatKeyText(key)}</span>
+              {error !== undefined && <div className="pl-5 text-bad">{error}</div>}
+              {changes?.length === 0 && <div className="pl-5 text-faint">no change</div>}
+              {changes?.map(change => (
+                <div key={change.attribute} className={`pl-5 ${changeLook[change.type]}`}>
+                  {formatChangeLine(change)}
+                </div>
+              ))}
+            </li>
+          ))}
+        </ol>
+      </PanelFrame>
+    </section>
+  );
+}
+
+export function RequestPreview({ children }: { children: string }) {
+  return (
+    <section className="flex flex-col gap-1.5">
+      <SectionLabel as="h3">Request preview</SectionLabel>
+      <PanelFrame className="max-h-48 overflow-y-auto bg-panel">
+        <CodeBlock>{children}</CodeBlock>
+      </PanelFrame>
+    </section>
+  );
+}

@@ -1,0 +1,24 @@
+import type { BulkUpdateFailure, BulkUpdateResult } from '../../../shared/protocol/tableTools';
+import { formatKeyText } from '../history/entryTexts';
+import { OutcomeSection } from './OutcomeSection';
+import { untriedCount } from './untriedCount';
+
+export function BulkResult({ result }: { result: BulkUpdateResult }) {
+  const { total, updated, failed, failures, cancelled, durationMs, error } = result;
+  const counts = [
+    `${updated} updated`,
+    `${failed} failed`,
+    ...untriedCount(total - updated - failed, error),
+    `of ${total}`,
+    ...(cancelled ? ['cancelled'] : []),
+    `${durationMs} ms`,
+  ];
+  return (
+    <OutcomeSection error={error?.message} counts={counts} failures={failures.map(failureLine)} failureCount={failed} />
+  );
+}
+
+function failureLine({ key, error, conditionFailed }: BulkUpdateFailure): string {
+  const keyText = Object.keys(key).length > 0 ? `${formatKeyText(key)}: ` : '';
+  return keyText + (conditionFailed ? 'condition not met (item missing or changed), skipped' : error.message);
+}

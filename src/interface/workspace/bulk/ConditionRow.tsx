@@ -1,0 +1,71 @@
+import X from 'lucide-react/icons/x';
+import { IconButton, Input, NativeSelect } from '../../ui';
+import { type UpdateCondition, VALUELESS_CONDITION_OPERATORS } from '../updates/updateClauses';
+import { UPDATE_VALUE_TYPES } from '../updates/valueTypes';
+import { ValueCells } from './ValueCells';
+
+const CONDITION_OPERATORS = [
+  '=',
+  '<>',
+  '<',
+  '<=',
+  '>',
+  '>=',
+  'attribute_exists',
+  'attribute_not_exists',
+  'begins_with',
+  'contains',
+];
+
+interface ConditionRowProps {
+  condition: UpdateCondition;
+  /** From 1. */
+  number: number;
+  isDisabled: boolean;
+  onChange: (condition: UpdateCondition) => void;
+  onRemove: () => void;
+}
+
+export function ConditionRow({ condition, number, isDisabled, onChange, onRemove }: ConditionRowProps) {
+  const hasValue = !VALUELESS_CONDITION_OPERATORS.includes(condition.operator);
+  return (
+    <tr>
+      <td>
+        <Input
+          aria-label={`Path of condition ${number}`}
+          placeholder="attribute"
+          value={condition.path}
+          onChange={path => onChange({ ...condition, path })}
+          isDisabled={isDisabled}
+          inputProps={{ spellCheck: false, autoComplete: 'off', autoFocus: true }}
+        />
+      </td>
+      <td>
+        <NativeSelect
+          aria-label={`Operator of condition ${number}`}
+          options={CONDITION_OPERATORS}
+          value={condition.operator}
+          onChange={operator => onChange({ ...condition, operator })}
+          isDisabled={isDisabled}
+        />
+      </td>
+      <ValueCells
+        rowName={`condition ${number}`}
+        types={hasValue ? UPDATE_VALUE_TYPES : []}
+        valueType={condition.valueType}
+        value={condition.value}
+        isDisabled={isDisabled}
+        onChange={change => onChange({ ...condition, ...change })}
+      />
+      <td>
+        <IconButton
+          icon={X}
+          size="xs"
+          label={`Remove condition ${number}`}
+          isDisabled={isDisabled}
+          onClick={onRemove}
+        />
+      </td>
+    </tr>
+  );
+}

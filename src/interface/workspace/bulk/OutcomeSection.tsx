@@ -1,0 +1,42 @@
+import { Callout } from '../../ui';
+
+const SHOWN_FAILURES = 5;
+
+interface OutcomeSectionProps {
+  /** Why not everything was done. */
+  error?: string | undefined;
+  /** In the order shown, such as "5 updated". */
+  counts: readonly string[];
+  /** What went wrong with single items, by the first of them; there may be more. */
+  failures: readonly string[];
+  failureCount: number;
+}
+
+/** How work on many items ended. */
+export function OutcomeSection({ error, counts, failures, failureCount }: OutcomeSectionProps) {
+  return (
+    <div ref={bringIntoView} role="status" className="flex scroll-my-4 flex-col gap-2">
+      {error && <Callout tone="danger">{error}</Callout>}
+      <p className="flex flex-wrap gap-x-4 font-medium text-normal tabular-nums">
+        {counts.map(count => (
+          <span key={count} className={/^[1-9].* failed$/.test(count) ? 'text-bad' : undefined}>
+            {count}
+          </span>
+        ))}
+      </p>
+      {failures.length > 0 && (
+        <ul className="text-bar wrap-anywhere">
+          {failures.slice(0, SHOWN_FAILURES).map(failure => (
+            <li key={failure}>{failure}</li>
+          ))}
+          {failureCount > SHOWN_FAILURES && <li>{`...and ${failureCount - SHOWN_FAILURES} more.`}</li>}
+        </ul>
+      )}
+    </div>
+  );
+}
+
+/** The user has waited for it, and it stands at the end of a long dialog. */
+function bringIntoView(element: HTMLElement | null): void {
+  element?.scrollIntoView({ block: 'nearest' });
+}

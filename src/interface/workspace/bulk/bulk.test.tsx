@@ -1,0 +1,252 @@
+import { act, render, screen, within } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
+import { ordersTab } from '../../../../test/support/ordersTab';
+import type { BulkUpdateProgress, BulkUpdateResult, BulkUpdateStart } from '../../../shared/protocol/tableTools';
+import type { Item } from '../../../shared/values';
+import { setPlatform } from '../../platform';
+import { notifyError, notifySuccess, notifyWarning } from '../../state/Notifications';
+import { ItemOperationsContext, type ItemOperationsState } from '../../state/operations';
+import type { TabRecord } from '../../state/tabs';
+import { createStore } from '../../utils/createStore';
+import { createItemHistoryStore, ItemHistoryContext } from '../history/ItemHistoryContext';
+import { newUpdateClause, newUpdateCondition } from '../updates/updateClauses';
+import { BulkEditModal, type BulkEditModalProps } from './BulkEditModal';
+import { buildBulkUpdateExpression } from './buildBulkUpdateExpression';
+import { describeMatchingSource } from './matchingSource';
+
+vi.mock('../../state/Notifications');
+
+test('clauses and conditions become one request', () => {
+  const clauses = [
+    newUpdateClause({ path: 'profile.tags[0]', value: 'done' }),
+    newUpdateClause({ action: 'REMOVE', path: ' old ', value: 'ignored' }),
+    newUpdateClause({ action: 'ADD', path: 'a-b', valueType: 'number', value: '1' }),
+    newUpdateClause({ path: 'a_b', valueType: 'number', value: '12345678901234567890' }),
+  ];
+  const conditions = [
+    newUpdateCondition({ path: 'old', operator: 'attribute_exists' }),
+    newUpdateCondition({ path: 'name', operator: 'begins_with', value: 'A' }),
+    newUpdateCondition({ path: 'total', operator: '>=', valueType: 'number', value: '5' }),
+  ];
+  expect(buildBulkUpdateExpression(clauses, conditions)).toEqual({
+    problems: [],
+    request: {
+      UpdateExpression: 'SET #profile.#tags[0] = :set_profile_tags, #a_b_2 = :set_a_b REMOVE #old ADD #a_b :add_a_b',
+      ConditionExpression: 'attribute_exists(#old) AND begins_with(#name, :cond_c1) AND #total >= :cond_c2',
+      ExpressionAttributeNames: {
+        '#profile': 'profile',
+        '#tags': 'tags',
+        '#old': 'old',
+        '#a_b': 'a-b',
+        '#a_b_2': 'a_b',
+        '#name': 'name',
+        '#total': 'total',
+      },
+      ExpressionAttributeValues: {
+        ':set_profile_tags': 'done',
+        ':add_a_b': 1,
+        ':set_a_b': { $number: '12345678901234567890' },
+        ':cond_c1': 'A',
+        ':cond_c2': 5,
+      },
+    },
+  });
+});
+
+test('every problem names its row', () => {
+  const clauses = [
+    newUpdateClause({ path: ' ' }),
+    newUpdateClause({ path: 'a', valueType: 'number', value: 'x' }),
+    newUpdateClause({ path: 'a ' }),
+    newUpdateClause({ action: 'ADD', path: 'b', valueType: 'string' }),
+  ];
+  expect(buildBulkUpdateExpression(clauses, [newUpdateCondition()]).problems).toEqual([
+    'Row 1: the attribute path is empty.',
+    'Row 2: "x" is not a valid DynamoDB number.',
+    'Row 3: "a" is already used by another row (DynamoDB rejects overlapping paths).',
+    'Row 4: ADD does not accept a String value.',
+    'Condition 1: the attribute path is empty.',
+  ]);
+  expect(buildBulkUpdateExpression([], []).problems).toEqual(['Add at least one update row.']);
+});
+
+const TableName = 'Orders';
+
+test.each<{ rows: string; request: TabRecord['rowsRequest']; description: string; source?: string }>([
+  { rows: 'nothing yet', request: undefined, description: 'every item of Orders (full table scan)', source: 'SCAN' },
+  {
+    rows: 'a scan',
+    request: { operationType: 'SCAN', params: { TableName, IndexName: 'table' } },
+    description: 'every item returned by the current scan (no filter: the whole table)',
+    source: 'SCAN',
+  },
+  {
+    rows: 'a query of an index',
+    request: { operationType: 'QUERY', params: { TableName, IndexName: 'byDate', KeyConditionExpression: 'a = :a' } },
+    description: 'every item returned by the current query on index byDate (with its filters)',
+    source: 'QUERY',
+  },
+  {
+    rows: 'a statement, whatever the filters are now',
+    request: { operationType: 'SCAN', sql: 'SELECT * FROM Orders' },
+    description: 'the current PartiQL statement',
+  },
+])('everything that matches is what the shown rows came from: $rows', ({ request, description, source }) => {
+  const lastParamsUsed = { tablePath: 'a#b#Orders', key: 'tab', operationType: 'SCAN', params: { TableName } } as const;
+  const target = describeMatchingSource(ordersTab({ rowsRequest: request, lastParamsUsed }));
+  expect([target.description, target.source?.operationType]).toEqual([description, source]);
+  expect(target.problem === undefined).toBe(source !== undefined);
+});
+
+let fake: FakePlatform;
+const user = userEvent.setup({ delay: null });
+const rows: Item[] = [
+  { id: 'a', date: '1', total: 1 },
+  { id: 'b', date: '2', total: 'much' },
+];
+
+beforeEach(() => {
+  localStorage.clear();
+  vi.clearAllMocks();
+  Element.prototype.scrollIntoView ??= () => {};
+  fake = createFakePlatform();
+  setPlatform(fake);
+});
+
+function open(props: Partial<BulkEditModalProps> = {}, enqueued: object[] = []) {
+  const history = createItemHistoryStore();
+  const queue = createStore((state: ItemOperationsState) => state, { enqueued, completed: [] } as never);
+  const draw = (isVisible: boolean) => (
+    <ItemOperationsContext.storeContext value={queue as never}>
+      <ItemHistoryContext value={history}>
+        <BulkEditModal
+          tab={ordersTab()}
+          scope="selected"
+          items={rows}
+          onClose={() => view.rerender(draw(false))}
+          {...props}
+          isVisible={isVisible}
+        />
+      </ItemHistoryContext>
+    </ItemOperationsContext.storeContext>
+  );
+  const view = render(draw(true));
+  const entries = () => history.getState().entries[ordersTab().tablePath] ?? [];
+  return { entries };
+}
+
+/** Adds 1 to every total, and gives what answers the request. */
+async function addOne() {
+  let answer: (result: BulkUpdateResult) => void = () => {};
+  let lose: (failure: Error) => void = () => {};
+  fake.onInvoke(
+    'BULK_UPDATE_REQUEST',
+    request =>
+      new Promise((resolve, reject) => {
+        lose = reject;
+        if (request.action === 'update') answer = resolve;
+        else resolve({ requestId: request.requestId, cancelled: true });
+      }),
+  );
+  await user.selectOptions(screen.getByLabelText('Action of row 1'), 'ADD');
+  await user.type(screen.getByLabelText('Path of row 1'), 'total');
+  await user.type(screen.getByLabelText('Value of row 1'), '1');
+  await user.click(screen.getByRole('button', { name: /^Apply to/ }));
+  const request = fake.sentOn('BULK_UPDATE_REQUEST')[0] as BulkUpdateStart;
+  const { requestId } = request;
+  const nothing = { requestId, total: 2, updated: 0, failed: 0, cancelled: false };
+  return {
+    request,
+    tell: (progress: Partial<BulkUpdateProgress>) =>
+      act(() =>
+        fake.emit('BULK_UPDATE_PROGRESS', { ...nothing, phase: 'updating', done: 1, changes: [], ...progress }),
+      ),
+    loseAnswer: () => act(async () => lose(new Error('The connection was lost.'))),
+    finish: (result: Partial<BulkUpdateResult>) =>
+      act(async () => answer({ ...nothing, failures: [], durationMs: 5, ...result })),
+  };
+}
+
+const firstChange = { id: 'x-0', key: { id: 'a', date: '1' }, before: rows[0]! };
+const isOpen = () => screen.queryByRole('dialog')?.closest('[inert]') === null;
+
+test('selected rows are updated, and what was done is in the history before the end', async () => {
+  const { entries } = open();
+  const { request, tell, finish } = await addOne();
+  expect(request).toMatchObject({
+    keys: [
+      { id: 'a', date: '1' },
+      { id: 'b', date: '2' },
+    ],
+    UpdateExpression: 'ADD #total :add_total',
+    skipMissing: true,
+  });
+  tell({ updated: 1, changes: [firstChange] });
+  tell({ requestId: 'another', updated: 9, done: 9 });
+  expect(screen.getByText('Updating 1 of 2...')).toBeTruthy();
+  expect(entries()).toMatchObject([
+    { id: 'x-0', source: 'bulk', batchId: request.requestId, before: rows[0], after: { ...rows[0], total: 2 } },
+  ]);
+  await user.click(screen.getByRole('button', { name: 'Cancel' }));
+  expect(fake.sentOn('BULK_UPDATE_REQUEST')[1]).toEqual({ action: 'cancel', requestId: request.requestId });
+  await finish({ updated: 1, cancelled: true });
+  expect(notifyWarning).toHaveBeenCalledWith('Bulk edit cancelled after 1 of 2 item(s) were updated.');
+  expect(screen.getByRole('status').textContent).toBe('1 updated0 failed1 not triedof 2cancelled5 ms');
+  expect(screen.getByText('total: 2 → 3')).toBeTruthy();
+});
+
+test.each([
+  { outcome: 'nothing when all went well', result: { updated: 2 }, warnings: 0 },
+  { outcome: 'what failed', result: { updated: 1, failed: 1 }, warnings: 1 },
+])('a dialog closed during the update still records it, and tells $outcome', async ({ result, warnings }) => {
+  const { entries } = open();
+  const { tell, finish } = await addOne();
+  await user.keyboard('{Escape}');
+  expect(isOpen()).toBe(true);
+  await user.click(screen.getByRole('button', { name: /^Close / }));
+  expect(isOpen()).toBe(false);
+  tell({ updated: 1, changes: [firstChange] });
+  expect(entries()).toHaveLength(1);
+  await finish(result);
+  expect(notifySuccess).not.toHaveBeenCalled();
+  expect(notifyWarning).toHaveBeenCalledTimes(warnings);
+});
+
+test('an update whose answer is lost says what is known to be done', async () => {
+  open();
+  const { tell, loseAnswer } = await addOne();
+  tell({ updated: 1, changes: [firstChange] });
+  await loseAnswer();
+  const message = '1 of 2 items in Orders were updated. The connection was lost.';
+  expect(notifyError).toHaveBeenCalledWith(message, 'Bulk edit incomplete');
+  expect(screen.getByText('1 without an answer')).toBeTruthy();
+});
+
+test.each([
+  {
+    fault: 'rows with unsaved changes',
+    props: {},
+    enqueued: [{ tablePath: ordersTab().tablePath }],
+    text: /^Save or discard/,
+  },
+  {
+    fault: 'a row without a key',
+    props: { items: [rows[0]!, { id: 'c' }] },
+    text: /^Row 2: Key attribute "date" is missing/,
+  },
+  {
+    fault: 'rows of another table',
+    props: {
+      tab: ordersTab({ rowsRequest: { operationType: 'SCAN', params: { TableName: 'Users' } } }),
+      scope: 'matching',
+    },
+    text: /^These rows come from table Users/,
+  },
+] as const)('nothing is applied to $fault', async ({ props, text, ...others }) => {
+  open(props, 'enqueued' in others ? [...others.enqueued] : []);
+  await user.type(screen.getByLabelText('Path of row 1'), 'note');
+  expect(within(screen.getByRole('alert')).getByText(text)).toBeTruthy();
+  expect(screen.getByRole<HTMLButtonElement>('button', { name: /^Apply/ }).disabled).toBe(true);
+});

@@ -1,0 +1,64 @@
+import type {
+  BulkUpdateChange,
+  BulkUpdateProgress,
+  BulkUpdateResult,
+  BulkUpdateStart,
+} from '../../../shared/protocol/tableTools';
+import { parseTablePath } from '../../../shared/text/tablePath';
+import { platform } from '../../platform';
+import { safeErrorMessage } from '../../platform/safeErrors';
+import { listenIpc } from '../../utils/listenIpc';
+import { historyEntriesFromOperation } from '../history/historyEntriesFromOperation';
+import type { NewHistoryEntry } from '../history/itemHistoryReducer';
+import { keepPageWhile } from './keepPageWhile';
+
+interface RunOptions {
+  keyNames: readonly string[];
+  /** Told of the updated items as they come, so that what cuts the update off leaves them in the history. */
+  record: (entries: readonly NewHistoryEntry[]) => void;
+  onProgress: (progress: BulkUpdateProgress) => void;
+}
+
+/** Sends a bulk update and follows it to its end, whatever becomes of the dialog. Never fails. */
+export async function runBulkUpdate(
+  request: BulkUpdateStart,
+  { keyNames, record, onProgress }: RunOptions,
+): Promise<BulkUpdateResult> {
+  const { channelClient } = platform;
+  let last: Pick<BulkUpdateProgress, 'total' | 'updated' | 'failed'> = { total: 0, updated: 0, failed: 0 };
+  const stopListening = listenIpc(channelClient, 'BULK_UPDATE_PROGRESS', (_event, progress) => {
+    if (progress.requestId !== request.requestId) return;
+    last = progress;
+    record(progress.changes.flatMap(change => entriesOfChange(request, change, keyNames)));
+    onProgress(progress);
+  });
+  try {
+    const answer = keepPageWhile(() => channelClient.invoke('BULK_UPDATE_REQUEST', request));
+    return (await answer) as BulkUpdateResult;
+  } catch (failure) {
+    const { total, updated, failed } = last;
+    const error = { code: 'IPC_ERROR', message: safeErrorMessage(failure) };
+    const { requestId } = request;
+    return { requestId, total, updated, failed, failures: [], cancelled: false, durationMs: 0, error };
+  } finally {
+    stopListening();
+  }
+}
+
+function entriesOfChange(
+  request: BulkUpdateStart,
+  { id, key, before }: BulkUpdateChange,
+  keyNames: readonly string[],
+): NewHistoryEntry[] {
+  const { tablePath, requestId, UpdateExpression, ExpressionAttributeNames, ExpressionAttributeValues } = request;
+  const { tableName: TableName } = parseTablePath(tablePath);
+  const write = {
+    tablePath,
+    id,
+    source: 'bulk',
+    operationType: 'UPDATE',
+    params: { TableName, Key: key, UpdateExpression, ExpressionAttributeNames, ExpressionAttributeValues },
+    result: { Attributes: before },
+  } as const;
+  return historyEntriesFromOperation(write, keyNames, requestId).map(entry => ({ ...entry, id }));
+}

@@ -1,0 +1,79 @@
+import { useContext, useEffect, useRef, useState } from 'react';
+import type { BulkUpdateProgress, BulkUpdateResult, BulkUpdateStart } from '../../../shared/protocol/tableTools';
+import { parseTablePath } from '../../../shared/text/tablePath';
+import { platform } from '../../platform';
+import { getSelectedTab, keyAttributeNames, type TabRecord, TabsContext } from '../../state/tabs';
+import { randomId } from '../../utils/randomId';
+import type { NewHistoryEntry } from '../history/itemHistoryReducer';
+import { useItemHistory } from '../history/useItemHistory';
+import { refetchLastQuery } from '../query/run/refetchLastQuery';
+import { notifyOutcome } from './bulkOutcome';
+import { runBulkUpdate } from './runBulkUpdate';
+
+type Work =
+  | { status: 'idle' }
+  | { status: 'running'; progress: BulkUpdateProgress }
+  | { status: 'finished'; result: BulkUpdateResult };
+
+export interface BulkRun {
+  work: Work;
+  start: (request: Omit<BulkUpdateStart, 'action' | 'requestId' | 'tablePath'>) => Promise<void>;
+  cancel: () => void;
+}
+
+/** Runs a bulk edit. Closing its dialog neither stops it nor loses what it did. */
+export function useBulkRun(
+  tab: TabRecord,
+  isVisible: boolean,
+  onRecorded: (entries: readonly NewHistoryEntry[]) => void,
+): BulkRun {
+  const { key, tablePath, schema } = tab;
+  const tabs = useContext(TabsContext.storeContext);
+  const history = useItemHistory(tablePath);
+  const [work, setWork] = useState<Work>({ status: 'idle' });
+  const isWatched = useRef(isVisible);
+  useEffect(() => {
+    isWatched.current = isVisible;
+    return () => {
+      isWatched.current = false;
+    };
+  }, [isVisible]);
+
+  async function start(request: Parameters<BulkRun['start']>[0]): Promise<void> {
+    const requestId = `bulk-${randomId(2)}`;
+    const total = request.keys?.length ?? 0;
+    const phase = request.keys ? 'updating' : 'collecting';
+    const nothingYet = {
+      requestId,
+      phase,
+      done: 0,
+      total,
+      updated: 0,
+      failed: 0,
+      cancelled: false,
+      changes: [],
+    } as const;
+    setWork({ status: 'running', progress: { ...nothingYet, changes: [] } });
+    const result = await runBulkUpdate({ ...request, action: 'update', requestId, tablePath } as BulkUpdateStart, {
+      keyNames: keyAttributeNames(schema),
+      record: entries => {
+        history.record(entries);
+        onRecorded(entries);
+      },
+      onProgress: progress => setWork({ status: 'running', progress }),
+    });
+    setWork({ status: 'finished', result });
+    const current = getSelectedTab(tabs.getState(), key);
+    if (result.updated > 0 && current?.tablePath === tablePath) refetchLastQuery(current, tabs.dispatch);
+    notifyOutcome(result, parseTablePath(tablePath).tableName, isWatched.current);
+  }
+
+  function cancel(): void {
+    if (work.status !== 'running') return;
+    const { requestId } = work.progress;
+    // The update itself tells how it ended.
+    platform.channelClient.invoke('BULK_UPDATE_REQUEST', { action: 'cancel', requestId }).catch(() => {});
+  }
+
+  return { work, start, cancel };
+}

@@ -1,0 +1,112 @@
+import { useMemo, useState } from 'react';
+import type { CopyItemsResult, CopyMode, KeyMapping } from '../../../shared/protocol/tableTools';
+import { parseTablePath, tablePathOf } from '../../../shared/text/tablePath';
+import type { Item } from '../../../shared/values';
+import type { DialogControl } from '../../state/dialogs';
+import { keyAttributeNames, type TabRecord } from '../../state/tabs';
+import { Button, HelperText, ModalBase, ModalBody, ModalFooter, Spinner } from '../../ui';
+import { countOf } from '../../utils/countOf';
+import { rowSourceOf } from '../rowSource';
+import { CopyResult } from './CopyResult';
+import { CopySettings } from './CopySettings';
+import { copyItemsInChunks } from './copyItemsInChunks';
+import { collectSourceAttributes, defaultKeyMapping, isMappingComplete } from './copyTargets';
+import { notifyCopied } from './notifyCopied';
+import { TargetPicker } from './TargetPicker';
+import { type ChosenTarget, useChosenTarget } from './useChosenTarget';
+
+export interface CopyToTableModalProps extends DialogControl {
+  tab: TabRecord;
+  /** The chosen rows as they are shown, unsaved changes included. */
+  items: readonly Item[];
+}
+
+type Work = { status: 'idle' } | { status: 'copying'; done: number } | { status: 'finished'; result: CopyItemsResult };
+
+/** Copies rows into another table, which may have another key. */
+export function CopyToTableModal({ isVisible, onClose, tab, items }: CopyToTableModalProps) {
+  const rowSource = rowSourceOf(tab);
+  const source = { ...parseTablePath(tab.tablePath), tableName: rowSource.tableName };
+  const sourcePath = tablePathOf(source);
+  const sourceAttributes = useMemo(() => collectSourceAttributes(keyAttributeNames(tab.schema), items), [tab, items]);
+  const [mapping, setMapping] = useState<KeyMapping>({});
+  const [mode, setMode] = useState<CopyMode>('skip-existing');
+  const [work, setWork] = useState<Work>({ status: 'idle' });
+  const { target, choose } = useChosenTarget(schema => setMapping(defaultKeyMapping(schema, sourceAttributes)));
+
+  const isBusy = work.status === 'copying';
+  const isFinished = work.status === 'finished';
+  const canCopy = !isBusy && target?.status === 'ready' && isMappingComplete(target.schema, mapping);
+  const count = countOf(items.length, 'item');
+
+  async function copy(): Promise<void> {
+    if (!canCopy) return;
+    setWork({ status: 'copying', done: 0 });
+    const { tablePath: targetTablePath, tableName } = target.table;
+    const request = { sourceTablePath: sourcePath, targetTablePath, mode, keyMapping: mapping } as const;
+    const result = await copyItemsInChunks({ action: 'copy', ...request, items: [...items] }, done =>
+      setWork({ status: 'copying', done }),
+    );
+    setWork({ status: 'finished', result });
+    notifyCopied(result, items.length, tableName);
+  }
+
+  return (
+    <ModalBase
+      isVisible={isVisible}
+      onClose={onClose}
+      onSubmit={() => void copy()}
+      isBusy={isBusy}
+      modalTitle={`Copy ${count} from ${source.tableName} to table...`}
+      className="sm:h-[min(680px,90vh)] sm:w-[min(960px,95vw)]"
+      noContentOverflow
+      content={() => (
+        <div className="grid min-h-0 flex-1 grid-cols-[280px_minmax(0,1fr)]">
+          <div className="flex min-h-0 flex-col border-line border-r bg-panel">
+            <TargetPicker
+              sourcePath={sourcePath}
+              chosenPath={target?.table.tablePath}
+              isDisabled={isBusy}
+              onChoose={table => {
+                setWork({ status: 'idle' });
+                void choose(table);
+              }}
+            />
+          </div>
+          <ModalBody className="min-h-0 overflow-y-auto">
+            <CopySettings
+              {...{ target, items, mapping, setMapping, mode, setMode, sourceAttributes }}
+              isPartial={!rowSource.complete}
+              isDisabled={isBusy}
+            />
+            {isFinished && <CopyResult result={work.result} total={items.length} />}
+          </ModalBody>
+        </div>
+      )}
+      footer={() => (
+        <ModalFooter start={<CopyStatus target={target} work={work} total={items.length} />}>
+          <Button isDisabled={isBusy} onClick={onClose}>
+            {isFinished ? 'Close' : 'Cancel'}
+          </Button>
+          <Button variant="accent" isLoading={isBusy} isDisabled={!isBusy && !canCopy} onClick={() => void copy()}>
+            {isBusy ? 'Copying...' : isFinished ? 'Copy again' : `Copy ${count}`}
+          </Button>
+        </ModalFooter>
+      )}
+    />
+  );
+}
+
+function CopyStatus({ target, work, total }: { target: ChosenTarget | undefined; work: Work; total: number }) {
+  if (work.status === 'copying') {
+    return (
+      <span className="flex items-center gap-2 text-bar tabular-nums">
+        <Spinner />
+        {`Copying ${work.done} of ${total}...`}
+      </span>
+    );
+  }
+  if (!target) return null;
+  const { profileName, region, tableName } = target.table;
+  return <HelperText className="truncate">{`${profileName} / ${region} / ${tableName}`}</HelperText>;
+}

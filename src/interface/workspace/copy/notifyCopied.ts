@@ -1,0 +1,13 @@
+import type { CopyItemsResult } from '../../../shared/protocol/tableTools';
+import { notifyError, notifySuccess, notifyWarning } from '../../state/Notifications';
+import { countOf } from '../../utils/countOf';
+
+/** Says how a copy into a table ended. */
+export function notifyCopied({ copied, skipped, failed, error }: CopyItemsResult, total: number, table: string): void {
+  if (error) notifyError(error.message, 'Copy failed');
+  else if (failed.length > 0) {
+    notifyWarning(`Copied ${copied} of ${total} items to ${table}; ${failed.length} failed.`);
+  } else {
+    notifySuccess(`Copied ${countOf(copied, 'item')} to ${table}${skipped > 0 ? ` (${skipped} skipped)` : ''}`);
+  }
+}

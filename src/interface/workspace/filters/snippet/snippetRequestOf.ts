@@ -1,0 +1,32 @@
+import { localEndpointFromProfileName } from '../../../../shared/text/localEndpoint';
+import { parseTablePath } from '../../../../shared/text/tablePath';
+import type { SnippetRequest } from '../../../codegen';
+import type { TabRecord } from '../../../state/tabs';
+import { buildFetchParams } from '../../query/request/fetchParams';
+import { checkFilterGroups } from '../../query/request/filterExpression';
+import { TABLE_KEY } from '../../query/request/tableIndexes';
+import type { QueryState } from '../../types';
+
+/** What the simple filters read, for a program that does the same. Fails with a sentence for the user. */
+export function snippetRequestOf(
+  tab: TabRecord,
+  { filterExpressions, usedIndex }: Pick<QueryState, 'filterExpressions' | 'usedIndex'>,
+): SnippetRequest {
+  const groups = checkFilterGroups(filterExpressions);
+  // Without its groups the filter would find something else.
+  if (!groups.balanced) throw new Error(groups.message);
+  const { operationType, params } = buildFetchParams(tab, filterExpressions, true, usedIndex);
+  const { profileName, region, tableName } = parseTablePath(tab.tablePath);
+  return {
+    method: operationType === 'QUERY' ? 'query' : 'scan',
+    profile: profileName,
+    region,
+    endpoint: localEndpointFromProfileName(profileName),
+    tableName,
+    indexName: usedIndex?.IndexName === TABLE_KEY ? undefined : usedIndex?.IndexName,
+    keyConditionExpression: params?.KeyConditionExpression,
+    filterExpression: params?.FilterExpression,
+    expressionAttributeNames: params?.ExpressionAttributeNames,
+    expressionAttributeValues: params?.ExpressionAttributeValues,
+  };
+}
