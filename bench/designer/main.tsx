@@ -36,11 +36,10 @@ createRoot(document.getElementById('root')!).render(
 async function typeIntoCells(): Promise<TypingTimes> {
   const times: TypingTimes = { keys: [], commits: [] };
   document.querySelector<HTMLElement>('#tableView')?.click();
-  await nextFrame();
+  await timeOf(() => {});
   for (let cell = 0; cell < CELLS; cell++) {
     const field = document.querySelector<HTMLInputElement>(`#input-attribute3-${cell}`)!;
-    field.focus();
-    await nextFrame();
+    await timeOf(() => field.focus());
     for (let key = 0; key < KEYS; key++) {
       times.keys.push(await timeOf(() => document.execCommand('insertText', false, 'x')));
     }
@@ -49,20 +48,15 @@ async function typeIntoCells(): Promise<TypingTimes> {
   return times;
 }
 
-async function timeOf(change: () => unknown): Promise<number> {
-  const start = performance.now();
-  change();
-  await nextFrame();
-  return performance.now() - start;
-}
-
-/** Resolves when a frame with everything so far has been drawn. */
-function nextFrame(): Promise<void> {
+/** Changes the page right before a frame, so that the time holds no waiting for the screen. */
+function timeOf(change: () => unknown): Promise<number> {
   return new Promise(resolve => {
     requestAnimationFrame(() => {
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => resolve();
-      port2.postMessage(undefined);
+      const start = performance.now();
+      change();
+      const drawn = new MessageChannel();
+      drawn.port1.onmessage = () => resolve(performance.now() - start);
+      drawn.port2.postMessage(undefined);
     });
   });
 }

@@ -1,10 +1,12 @@
+import { isObject } from '../../shared/values/tags';
+
 /*
  * Reading records that another program wrote, where every member may be missing or something else.
  */
 
 /** The members of a record; none when the value is no record. */
 export function membersOf(value: unknown): Readonly<Record<string, unknown>> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : {};
+  return isObject(value) ? { ...value } : {};
 }
 
 /** Nothing for an empty text too. */

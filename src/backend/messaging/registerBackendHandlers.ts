@@ -26,6 +26,7 @@ import { handleBackupsRequest } from '../tables/backups/handleBackupsRequest';
 import { handleBulkUpdateRequest } from '../tables/bulk/handleBulkUpdateRequest';
 import { handleCopyItemsRequest } from '../tables/copy/handleCopyItemsRequest';
 import { handleCreateTableRequest } from '../tables/create/handleCreateTableRequest';
+import { handleImportTableModelRequest } from '../tables/designer/handleImportTableModelRequest';
 import { FetchStreamRegistry } from '../tables/fetch/FetchStreamRegistry';
 import { handleFetchDataRequest, handlePauseStreamRequest } from '../tables/fetch/fetchHandlers';
 import { handleTableDetailsRequest } from '../tables/fetch/handleTableDetailsRequest';
@@ -150,6 +151,7 @@ export function registerBackendHandlers(
   handle('METRICS_REQUEST', handleMetricsRequest(store));
   handle('SCHEMA_SAMPLE_REQUEST', handleSchemaSampleRequest(store));
   handle('VECTOR_SEARCH_REQUEST', handleVectorSearchRequest(store));
+  on('IMPORT_TABLE_MODEL_REQUEST', handleImportTableModelRequest(send, store));
 
   const exports = new RunningRequests();
   const s3Exports = new RunningRequests();

@@ -1,3 +1,5 @@
+import { isObject } from '../values/tags';
+
 /**
  * What a payload must look like, as in `{ requestId: 'text', limit: 'number?', mode: ['all', 'new'] }`: a kind of value
  * for every member that its type has, with a question mark where the member may be absent, or a list of all values
@@ -33,8 +35,6 @@ type KindOf<Value> = [Value] extends [string]
           ? 'list'
           : 'record';
 
-const isRecord = (value: unknown): value is object =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 const isText = (value: unknown) => typeof value === 'string';
 
 interface Kind {
@@ -49,7 +49,7 @@ const KINDS: { readonly [name: string]: Kind } = {
   boolean: { fits: value => typeof value === 'boolean', empty: false },
   texts: { fits: value => Array.isArray(value) && value.every(isText), empty: [] },
   list: { fits: Array.isArray, empty: [] },
-  record: { fits: isRecord, empty: {} },
+  record: { fits: isObject, empty: {} },
 };
 
 export interface CheckedPayload<Payload> {
@@ -67,7 +67,7 @@ export function checkPayload<Payload extends object>(
   received: unknown,
   shape: { readonly [name: string]: string | readonly unknown[] },
 ): CheckedPayload<Payload> {
-  const payload: { [name: string]: unknown } = isRecord(received) ? { ...received } : {};
+  const payload: { [name: string]: unknown } = isObject(received) ? { ...received } : {};
   const wrong: string[] = [];
   for (const [name, expected] of Object.entries(shape)) {
     const { fits, empty } = kindOf(expected);

@@ -58,6 +58,9 @@ export function partitionOfRegion(region = ''): AwsPartition {
   return PARTITION_OF_PREFIX.find(([prefix]) => region.startsWith(prefix))?.[1] ?? 'aws';
 }
 
+/** The region of a profile that names none. */
+export const DEFAULT_REGION = 'us-east-1';
+
 /** The region itself, followed by the others of its partition; without a region, those of the public partition. */
 export function partitionRegions(region = ''): string[] {
   const regions = new Set<string>([region, ...AWS_PARTITIONS[partitionOfRegion(region)]]);

@@ -1,14 +1,15 @@
 import { type Item, keyFingerprint } from '../values';
 import { isObject } from '../values/tags';
 
-const MAX_TRANSACTION_ACTIONS = 100;
+export const MAX_TRANSACTION_ACTIONS = 100;
 
-const KINDS = {
+/** What each kind of transaction is called, and what it may do. */
+export const TRANSACTION_KINDS = {
   transactWrite: { name: 'write transaction', actions: ['Put', 'Update', 'Delete', 'ConditionCheck'] },
   transactGet: { name: 'get transaction', actions: ['Get'] },
 };
 
-export type TransactionType = keyof typeof KINDS;
+export type TransactionType = keyof typeof TRANSACTION_KINDS;
 
 /** One action of a transaction, by its name, as in `{ Put: { Item: … } }`. */
 export type TransactAction = Record<string, Item>;
@@ -20,7 +21,7 @@ export function validateTransactItems(
   tableName: string,
   keyNames: readonly string[],
 ): TransactAction[] {
-  const { name: kind } = KINDS[type];
+  const { name: kind } = TRANSACTION_KINDS[type];
   if (!Array.isArray(actions)) throw new Error(`A ${kind} must contain a JSON array of actions.`);
   if (actions.length < 1 || actions.length > MAX_TRANSACTION_ACTIONS) {
     throw new Error(`A ${kind} requires 1–${MAX_TRANSACTION_ACTIONS} actions; received ${actions.length}.`);
@@ -59,7 +60,7 @@ function readKey(
 ) {
   if (!isObject(action)) throw new Error(`${subject} must be a JSON object.`);
   const [kind = '', ...others] = Object.keys(action);
-  const { actions } = KINDS[type];
+  const { actions } = TRANSACTION_KINDS[type];
   if (others.length > 0 || !actions.includes(kind)) {
     throw new Error(`${subject} must contain exactly one ${actions.join(', ')} operation.`);
   }

@@ -1,4 +1,5 @@
 import type { Credentials } from '@aws-sdk/client-sts';
+import { DEFAULT_REGION } from '../../../shared/text/awsRegions';
 import { logger } from '../../logging/logger';
 import { stsClient } from '../awsClients';
 import { ExplainedError } from '../errors/ExplainedError';
@@ -67,7 +68,7 @@ class TemporaryCredentials extends ManagedCredentials {
     const { profile, source, mfaCode, sessionName = 'sorvanta_session' } = this.#options;
     const sts = stsClient({
       profile: profile.name,
-      region: profile.defaultRegion || 'us-east-1',
+      region: profile.defaultRegion || DEFAULT_REGION,
       credentials: source,
       stsEndpointMode: this.#stsEndpointMode,
       connectTimeoutMs: 2_000,

@@ -1,3 +1,4 @@
+import { DEFAULT_REGION } from '../../../shared/text/awsRegions';
 import { stsClient } from '../awsClients';
 import { errorMessageOf } from '../errors/thrownValue';
 import { AWS_ANSWER_TIMEOUT_MS } from '../timeLimits';
@@ -8,7 +9,7 @@ import { ProfileReloadError } from './ProfileReloadError';
 export async function checkCredentials(profile: AwsProfile, signal?: AbortSignal): Promise<void> {
   const sts = stsClient({
     profile: profile.name,
-    region: profile.defaultRegion || 'us-east-1',
+    region: profile.defaultRegion || DEFAULT_REGION,
     credentials: profile.credentials,
     retries: 1,
     connectTimeoutMs: AWS_ANSWER_TIMEOUT_MS,

@@ -1,8 +1,6 @@
-import { partitionRegions, userExcludedRegions } from '../../../shared/text/awsRegions';
+import { DEFAULT_REGION, partitionRegions, userExcludedRegions } from '../../../shared/text/awsRegions';
 import { settingsStore } from '../settings/settingsStore';
 import type { AwsProfile } from '../types';
-
-const DEFAULT_REGION = 'us-east-1';
 
 /** The regions of a profile by its own settings: those it names, or all that its account could have. */
 export function configuredRegions({ customRegions = [], defaultRegion, endpointUrl }: AwsProfile): string[] {

@@ -1,5 +1,5 @@
 import { paginateListRegions } from '@aws-sdk/client-account';
-import { isOptInRegion } from '../../../shared/text/awsRegions';
+import { DEFAULT_REGION, isOptInRegion } from '../../../shared/text/awsRegions';
 import { logger } from '../../logging/logger';
 import { accountClient } from '../awsClients';
 import { errorMessageOf } from '../errors/thrownValue';
@@ -51,7 +51,7 @@ async function listEnabledRegions({ name, defaultRegion, credentials }: AwsProfi
   try {
     const client = accountClient({
       profile: name,
-      region: defaultRegion || 'us-east-1',
+      region: defaultRegion || DEFAULT_REGION,
       credentials: await snapshotCredentials(credentials),
       retries: 0,
       connectTimeoutMs: AWS_ANSWER_TIMEOUT_MS,

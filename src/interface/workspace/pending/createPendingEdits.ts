@@ -56,6 +56,7 @@ export function createPendingEdits({ tabs, queue, origins, unanswered }: Pending
     deleteRows(tablePath: string, rows: readonly Item[]): string[] {
       const deletions = rows.map(row => ({ id: randomId(3), row }));
       const plan = planDeletes(stateOf({ tablePath }), deletions);
+      rememberOrigins(plan.origins);
       carryOut(plan);
       return plan.ids;
     },

@@ -317,6 +317,19 @@ test('values that many changed keys have cost are told and brought back together
   });
 });
 
+test('a deletion tells what somebody else has added since, and brings it back', async () => {
+  table = await openEditedTable([note, { id: 'b' }]);
+  table.edit('a', { title: 'New' });
+  table.manager.deleteRows(NOTES, table.rows());
+  await table.put({ ...note, owner: 'them' });
+  await table.save();
+  expect(await table.stored()).toEqual({});
+  expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(['owner'], expect.any(Function));
+  vi.mocked(notifyLostAttributes).mock.lastCall![1]();
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: { ...note, owner: 'them' } });
+});
+
 test('an undo keeps what somebody else has added since', async () => {
   table = await openEditedTable([note]);
   table.edit('a', { title: 'New', body: undefined, mine: 1 });

@@ -80,6 +80,7 @@ namespace Amazon.DynamoDBv2.Model
         public bool? NULL { get; set; }
         public List<string> SS { get; set; }
         public List<string> NS { get; set; }
+        public List<MemoryStream> BS { get; set; }
         public List<AttributeValue> L { get; set; }
         public Dictionary<string, AttributeValue> M { get; set; }
     }

@@ -44,6 +44,7 @@ pub mod primitives {
 
 pub mod types {
     use super::primitives::Blob;
+    use std::collections::HashMap;
     #[derive(Debug, Clone)]
     pub enum AttributeValue {
         S(String),
@@ -51,6 +52,11 @@ pub mod types {
         B(Blob),
         Bool(bool),
         Null(bool),
+        Ss(Vec<String>),
+        Ns(Vec<String>),
+        Bs(Vec<Blob>),
+        L(Vec<AttributeValue>),
+        M(HashMap<String, AttributeValue>),
     }
 }
 
@@ -149,8 +155,20 @@ fn json(value: &AttributeValue) -> String {
         AttributeValue::B(blob) => ("B", quote(&base64(&blob.0))),
         AttributeValue::Bool(is_true) => ("BOOL", is_true.to_string()),
         AttributeValue::Null(is_null) => ("NULL", is_null.to_string()),
+        AttributeValue::Ss(texts) => ("SS", list(texts, |text| quote(text))),
+        AttributeValue::Ns(texts) => ("NS", list(texts, |text| quote(text))),
+        AttributeValue::Bs(blobs) => ("BS", list(blobs, |blob| quote(&base64(&blob.0)))),
+        AttributeValue::L(values) => ("L", list(values, json)),
+        AttributeValue::M(map) => {
+            let members: Vec<_> = map.iter().map(|(name, value)| member(name, &json(value))).collect();
+            ("M", format!("{{{}}}", members.join(",")))
+        }
     };
     format!("{{{}}}", member(kind, &content))
+}
+
+fn list<T>(members: &[T], write: impl Fn(&T) -> String) -> String {
+    format!("[{}]", members.iter().map(write).collect::<Vec<_>>().join(","))
 }
 
 fn member(name: &str, written: &str) -> String {

@@ -21,13 +21,19 @@ interface Deletion {
   /** Ids of earlier writes that are no longer wanted. */
   dropped: string[];
   added: NewWrite[];
+  /** The item as the user saw it; absent when only some of its attributes were loaded. */
+  origin?: Item | undefined;
+}
+
+export interface DeletePlan extends Pick<WritePlan, 'queue' | 'notices'> {
+  /** Of the writes that delete. */
+  ids: string[];
+  /** The writes with the items that the user saw. */
+  origins: { id: string; origin: Item }[];
 }
 
 /** Decides how rows are deleted. A row that must not be deleted now stays, and the others go. */
-export function planDeletes(
-  state: PendingState,
-  deletions: readonly ItemDeletion[],
-): Pick<WritePlan, 'queue' | 'notices'> & { ids: string[] } {
+export function planDeletes(state: PendingState, deletions: readonly ItemDeletion[]): DeletePlan {
   const notices: Notice[] = [];
   const tryTo = <T>(plan: () => T): T | undefined => {
     try {
@@ -38,11 +44,12 @@ export function planDeletes(
     }
   };
   const table = tryTo(() => new EditedTable(state));
-  if (!table) return { ids: [], queue: [], notices };
+  if (!table) return { ids: [], origins: [], queue: [], notices };
   const all = deletions.flatMap(deletion => tryTo(() => planDeletion(table, deletion)) ?? []);
   const planned = [...new Map(all.map(deletion => [deletion.item, deletion])).values()];
   return {
     ids: planned.map(({ id }) => id).filter(id => id !== ''),
+    origins: planned.flatMap(({ id, origin }) => (origin ? [{ id, origin }] : [])),
     queue: [
       { type: 'DISCARD_MANY', ids: planned.flatMap(({ dropped }) => dropped) },
       { type: 'ADD_MANY', writes: planned.flatMap(({ added }) => added) },
@@ -64,5 +71,6 @@ function planDeletion(table: EditedTable, { id, row }: ItemDeletion): Deletion {
 
   const { tablePath } = table.state;
   const added: NewWrite = { tablePath, id, operationType: 'DELETE', params: key, options: { source: 'grid' } };
-  return { item, id, dropped, added: [added] };
+  const seen = previous ? table.state.origins.get(previous.id) : row;
+  return { item, id, dropped, added: [added], ...(table.source.complete && { origin: seen }) };
 }

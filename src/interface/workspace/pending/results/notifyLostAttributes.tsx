@@ -9,7 +9,7 @@ export function notifyLostAttributes(names: readonly string[], undo: () => void)
   };
   const id = showToast(
     <>
-      {`Saving replaced or removed values that were not loaded when you edited their items: ${namesText(names)}.`}
+      {`Saving replaced or removed values that were not loaded when you changed their items: ${namesText(names)}.`}
       <Button size="xs" className="mt-2 flex" onClick={undoOnce}>
         Undo this save
       </Button>
