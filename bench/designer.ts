@@ -28,7 +28,9 @@ async function openPage(browser: Browser, rowCount: number): Promise<() => Promi
   return async () => {
     await page.bringToFront();
     const { keys, commits } = (await page.evaluate('typeIntoCells()')) as TypingTimes;
-    console.log(`${rowCount} items: a key ${median(keys).toFixed(2)} ms, leaving the cell ${median(commits).toFixed(1)} ms`);
+    console.log(
+      `${rowCount} items: a key ${median(keys).toFixed(2)} ms, leaving the cell ${median(commits).toFixed(1)} ms`,
+    );
     return median(keys);
   };
 }

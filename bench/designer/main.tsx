@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import '../../src/interface/ui/styles/index.css';
-import { SingleTableDesigner } from '../../src/interface/designer';
+import { DesignerErrorBoundary } from '../../src/interface/designer';
 import { showModel } from '../../src/interface/designer/model';
 import { setPlatform } from '../../src/interface/platform';
 import { createFakePlatform } from '../../test/support/fakePlatform';
@@ -22,7 +22,7 @@ showModel('bench', benchModel(rowCount));
 localStorage.setItem('SHOW_SINGLE_TABLE_DESIGNER_TUTORIAL', '0');
 createRoot(document.getElementById('root')!).render(
   <div className="flex h-screen flex-col">
-    <SingleTableDesigner
+    <DesignerErrorBoundary
       tabKey="bench"
       onExport={() => {}}
       onOnetableExport={() => {}}
@@ -35,7 +35,7 @@ createRoot(document.getElementById('root')!).render(
 /** Types into some cells of the table view, one after the other. */
 async function typeIntoCells(): Promise<TypingTimes> {
   const times: TypingTimes = { keys: [], commits: [] };
-  document.querySelector<HTMLElement>('#tableView')?.click();
+  document.querySelector<HTMLElement>('#tableView')!.click();
   await timeOf(() => {});
   for (let cell = 0; cell < CELLS; cell++) {
     const field = document.querySelector<HTMLInputElement>(`#input-attribute3-${cell}`)!;

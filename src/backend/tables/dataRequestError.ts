@@ -26,6 +26,11 @@ export const TABLE_NOT_LOADED = {
   message: 'The table is no longer available. Reload the profile and retry.',
 } as const;
 
+/** What the user reads of such a table where several may be meant. */
+export function tableNotAvailable(tablePath: string): string {
+  return `Table "${tablePath}" is not available. Reload the profile and try again.`;
+}
+
 /** The same for reads and writes of items; the message names the table. */
 export function tableNotFoundError(message: string): DataRequestError {
   return { ...TABLE_NOT_LOADED, name: 'TableNotFoundError', message };

@@ -1,12 +1,12 @@
 import type { ControlPlaneError, ControlPlaneErrorKind } from '../../shared/protocol/tableSettings';
 import { readMember } from '../../shared/text/causes';
-import { failureKindOf, withoutChosenNames } from '../../shared/text/failureKind';
+import { failureKindOf, failureNames, withoutChosenNames } from '../../shared/text/failureKind';
 import { toDataRequestError } from './dataRequestError';
 import { writeOutcomeOf } from './items/writeOutcome';
 
 /** Tried in this order, after what is known of failures in general. */
 const SIGNS: readonly (readonly [ControlPlaneErrorKind, { code?: RegExp; anywhere?: RegExp }])[] = [
-  ['access-denied', { anywhere: /AccessDenied|Unauthorized/i }],
+  ['access-denied', { anywhere: failureNames(['denied'], /Unauthorized/) }],
   [
     'unsupported',
     {

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import type { RegionRecord, TabRecord, TabSection } from '../state/tabs';
 import { lazyScreen } from './lazyScreen';
+import { newTablePrefill } from './tabs/newTablePrefill';
 
 /*
  * Every screen that the frame draws but other folders build. Each loads when it is first needed.
@@ -23,6 +24,8 @@ export const ProfileLoadErrorPanel = lazyScreen(async () => (await import('./sid
 
 const FavoritesPanel = lazyScreen(async () => (await import('./queries')).FavoritesPanel);
 const QueryHistoryPanel = lazyScreen(async () => (await import('./queries')).QueryHistoryPanel);
+
+const DesignerSection = lazyScreen(async () => (await import('./tabs/DesignerSection')).DesignerSection);
 
 const AICodegen = lazyScreen(async () => (await import('./ai/AICodegen')).AICodegen);
 
@@ -100,10 +103,13 @@ export const sectionScreens: Partial<Record<TabSection, SectionScreen>> = {
     content: ({ tab, regions }) => <ImportsExportsPage tab={tab} regions={regions} />,
   },
   NEW_TABLE: {
-    content: ({ tab }) => <CreateTableForm key="create" tab={tab} />,
+    content: ({ tab }) => <CreateTableForm key="create" tab={tab} initialData={newTablePrefill.current} />,
   },
   IMPORT_TABLE: {
     content: ({ tab }) => <CreateTableForm key="import" tab={tab} isImport />,
+  },
+  DESIGNER: {
+    content: ({ tab }) => <DesignerSection tabKey={tab.key} />,
   },
   SETTINGS: {
     sidePanel: ({ tab }) => <SettingsSidebar tab={tab} />,

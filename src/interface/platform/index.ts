@@ -1,6 +1,8 @@
+import { createBrowserPlatform } from './browser/browserPlatform';
 import { createDesktopPlatform } from './desktopPlatform';
 import type { Platform } from './types';
 
+export { type FilePromptRequest, promptForText } from './browser/promptForText';
 export type * from './types';
 
 /** The one way out of the page. Read it where it is used: a test or a trial page may replace it at any time. */
@@ -11,15 +13,7 @@ export function setPlatform(replacement: Platform): void {
   platform = replacement;
 }
 
+/** A page outside the program's windows is one in the user's own browser. */
 function choosePlatform(): Platform {
-  if (window.__sorvantaShell) return createDesktopPlatform(window.__sorvantaShell);
-  return unconnectedPlatform();
-}
-
-function unconnectedPlatform(): Platform {
-  return new Proxy({} as Platform, {
-    get: () => {
-      throw new Error('This page has no connection to Sorvanta. Open it from the program.');
-    },
-  });
+  return window.__sorvantaShell ? createDesktopPlatform(window.__sorvantaShell) : createBrowserPlatform();
 }

@@ -49,7 +49,6 @@ const table = {
     keys: ['CmdOrCtrl+,'],
   },
   'UI/DESIGNER': {
-    isComing: true,
     menu: 'Single-Table Designer',
     palette: 'Single-table designer',
     keys: ['CmdOrCtrl+Shift+D'],

@@ -13,3 +13,9 @@ export function parseTablePath(tablePath: string): TableAddress {
 export function tablePathOf({ profileName, region, tableName }: TableAddress): string {
   return `${profileName}#${region}#${tableName}`;
 }
+
+/** The path as the user reads it: "dev / eu-west-1 / orders". */
+export function tablePathText(tablePath: string): string {
+  const { profileName, region, tableName } = parseTablePath(tablePath);
+  return tableName ? `${profileName} / ${region} / ${tableName}` : tablePath;
+}

@@ -135,7 +135,7 @@ test('one movement opens the menu and chooses, and a click beside it closes it',
   await moveMouse(page, ...(await placeOf('button Menu')), 'move', 'press', 'release');
   expect(await readMenu()).toContain('menuitem Program');
   await moveMouse(page, 700, 500, 'move', 'press', 'release');
-  expect(await readMenu()).toEqual(['button Menu']);
+  await vi.waitFor(async () => expect(await readMenu()).toEqual(['button Menu']));
   expect(await page.executeJavaScript('document.activeElement.id')).toBe('editor');
 });
 

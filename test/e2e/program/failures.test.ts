@@ -6,6 +6,9 @@ import { runProgram, startProgram } from '../../support/program';
 import { createFakePrograms, type FakePrograms } from '../../support/window/fakePrograms';
 import { processesOf } from '../../support/window/processesOf';
 
+/** Without a screen the program would serve a browser elsewhere. Nothing here gets as far as to draw on it. */
+const DISPLAY = ':0';
+
 let dialogs: FakePrograms;
 let home: Home;
 
@@ -24,6 +27,7 @@ test('without a browser the user hears what to do', async () => {
   const { exit } = runProgram({
     ...home.environment,
     PATH: dialogs.environment.PATH,
+    DISPLAY,
     SORVANTA_BROWSER: '/missing/browser',
   });
   expect(await exit).toBe(1);
@@ -56,7 +60,7 @@ const canMount = () => spawnSync('unshare', ['--map-root-user', '--mount', 'moun
 
 test.skipIf(canMount().status !== 0)('on a full disk the program names the cause', async () => {
   await mkdir(home.dataDirectory, { recursive: true });
-  const environment = { ...home.environment, PATH: dialogs.environment.PATH };
+  const environment = { ...home.environment, PATH: dialogs.environment.PATH, DISPLAY };
   expect(await runProgram(environment, onFullDisk).exit).toBe(1);
   expect(await readDialog()).toContain('The disk is full');
 });

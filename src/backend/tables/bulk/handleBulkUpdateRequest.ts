@@ -1,6 +1,7 @@
 import type { Handler, SendFunction } from '../../../shared/protocol/messaging';
 import type { BulkUpdateRequest } from '../../../shared/protocol/tableTools';
 import { toItemError } from '../copy/toItemError';
+import { tableNotAvailable } from '../dataRequestError';
 import { runningSaves, journal as sharedJournal } from '../items/itemOperationHandlers';
 import type { WriteJournal } from '../items/WriteJournal';
 import { RunningRequests } from '../requests/RunningRequests';
@@ -39,7 +40,7 @@ export function handleBulkUpdateRequest(
       concurrency: 'number?',
     },
     echo: ({ requestId }) => ({ requestId }),
-    notLoaded: tablePath => `Table "${tablePath}" is not available. Reload the profile and try again.`,
+    notLoaded: tableNotAvailable,
     running: {
       run: (request, work) => {
         checkBulkUpdate(request);

@@ -1,5 +1,6 @@
 import type { Handler } from '../../../shared/protocol/messaging';
 import type { CopyItemsRequest } from '../../../shared/protocol/tableTools';
+import { tableNotAvailable } from '../dataRequestError';
 import { serveRequest } from '../requests/serveRequest';
 import { type TableFinder, workOnTable } from '../requests/serveTable';
 import { type CopyOptions, copyItems, readTargetKeySchema } from './copyItems';
@@ -12,7 +13,7 @@ const MODES: readonly unknown[] = ['overwrite', 'skip-existing'];
 /** Tells what key a table has, or copies items into it. */
 export function handleCopyItemsRequest(store: TableFinder, options: CopyOptions = {}): Handler<'COPY_ITEMS_REQUEST'> {
   const onTarget = {
-    notLoaded: (tablePath: string) => `Table "${tablePath}" is not available. Reload the profile and try again.`,
+    notLoaded: tableNotAvailable,
   };
   const describeCopyTarget = serveRequest('COPY_ITEMS_REQUEST', {
     accepts: { ...ANY, targetTablePath: 'text' },

@@ -1,6 +1,7 @@
 import type { Handler } from '../../../shared/protocol/messaging';
 import type { StatementBatchMode } from '../../../shared/protocol/tables';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
+import { tableNotAvailable } from '../dataRequestError';
 import { serveTable, type TableFinder } from '../requests/serveTable';
 import { runStatements } from './runStatements';
 import { runTransaction } from './runTransaction';
@@ -10,7 +11,7 @@ import { toStatementError } from './toStatementError';
 export function handleExecuteStatementRequest(store: TableFinder): Handler<'EXECUTE_STATEMENT_REQUEST'> {
   const serve = serveTable('EXECUTE_STATEMENT_REQUEST', store, {
     accepts: { requestId: 'text', statements: 'list', mode: 'any' },
-    notLoaded: tablePath => `Table "${tablePath}" is not available. Reload the profile and try again.`,
+    notLoaded: tableNotAvailable,
     echo: ({ requestId, mode }) => ({ requestId, mode: mode === 'transaction' ? mode : 'sequential' }),
     // Only a batch that has done nothing yet fails for expired credentials.
     isRepeatable: true,

@@ -1,6 +1,6 @@
 import type { Handler } from '../../../shared/protocol/messaging';
 import { TERMINAL_DB_METHODS } from '../../../shared/protocol/tableTools';
-import { toDataRequestError } from '../dataRequestError';
+import { tableNotAvailable, toDataRequestError } from '../dataRequestError';
 import { serveTable, type TableFinder } from '../requests/serveTable';
 import { toDocumentReply } from './documentReply';
 import { encodeLegacyConditions } from './legacyConditions';
@@ -13,7 +13,7 @@ export function handleTerminalDbOperation(store: TableFinder): Handler<'TERMINAL
   return serveTable('TERMINAL_DB_OPERATION', store, {
     accepts: { method: 'any', params: 'record?' },
     invalid: 'The parameters of a call must be an object.',
-    notLoaded: tablePath => `Table "${tablePath}" is not available. Reload the profile and try again.`,
+    notLoaded: tableNotAvailable,
     echo: () => ({}),
     run: async (table, { method, params = {} }) => {
       if (!TERMINAL_DB_METHODS.includes(method)) {

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { tablePathText } from '../../../shared/text/tablePath';
 import type { TabRecord } from '../../state/tabs';
 import { classNames, EmptyState, Tooltip, TooltipTrigger } from '../../ui';
 import { type QueryHistoryEntry, readQueryHistory, useQueryReplay } from '../../workspace';
@@ -63,7 +64,7 @@ function HistoryRow({ entry, isSelected, onPress }: HistoryRowProps) {
       >
         <span className="w-full wrap-anywhere">
           <span className="text-faint">{prefix}</span>
-          {entry.tablePath.replaceAll('#', ' / ')}
+          {tablePathText(entry.tablePath)}
         </span>
         <span className="text-faint text-small">{historyAge(entry)}</span>
       </TooltipTrigger>

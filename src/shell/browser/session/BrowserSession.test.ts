@@ -1,13 +1,20 @@
-import { existsSync, readdirSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { afterEach, expect, test } from 'vitest';
+import { join } from 'node:path';
+import { afterAll, afterEach, expect, test, vi } from 'vitest';
 import { startTestServer, type TestPage, type TestServer } from '../../../../test/support/browserServer';
+
+/** Here nobody else leaves files. */
+const directory = mkdtempSync(join(tmpdir(), 'sessions-'));
+vi.stubEnv('TMPDIR', directory);
+const sessionDirectories = () => readdirSync(directory).filter(name => name.startsWith('sorvanta-browser-'));
 
 let server: TestServer | undefined;
 afterEach(async () => {
   await server?.stop();
   server = undefined;
 });
+afterAll(() => rmSync(directory, { recursive: true }));
 
 async function openPage(options: Parameters<typeof startTestServer>[0] = {}): Promise<TestPage> {
   server ??= await startTestServer(options);
@@ -70,7 +77,7 @@ test.each([
   const end = await page.closed;
   expect(end.code === code || (code === 1006 && end.code === 1009)).toBe(true);
   if (code !== 1006) expect(end.reason).toContain('Reconnect');
-  await expect.poll(() => readdirSync(tmpdir()).filter(name => name.startsWith('sorvanta-browser-')).length).toBe(0);
+  await expect.poll(sessionDirectories).toEqual([]);
   const next = await openPage();
   next.send(invoke(1, 'ECHO', 'back'));
   expect(await next.next(answerTo(1))).toMatchObject({ result: 'back' });
@@ -116,6 +123,6 @@ test('an upload beyond its limit is refused with a reason, and takes no room', a
   const wrongType = await post('files', 'x', 'text/plain');
   expect([wrongType.status, await wrongType.json()]).toEqual([413, { error: 'Choose a file smaller than 256 MB' }]);
   expect(await (await post('files?name=a.json', '[]')).json()).toMatchObject({ name: 'a.json' });
-  const directory = readdirSync(tmpdir()).find(name => name.startsWith('sorvanta-browser-'));
-  expect(existsSync(`${tmpdir()}/${directory}`) && readdirSync(`${tmpdir()}/${directory}`)).toHaveLength(1);
+  const [files = ''] = sessionDirectories();
+  expect(readdirSync(join(directory, files))).toHaveLength(1);
 });

@@ -1,4 +1,5 @@
 import { memo, useLayoutEffect, useMemo, useRef } from 'react';
+import { tablePathText } from '../../../../shared/text/tablePath';
 import { Badge, classNames, ShortenedName } from '../../../ui';
 import { rowLook, selectedLook } from '../rows/rowParts';
 import { useRowKeys } from '../rows/useRowKeys';
@@ -96,7 +97,7 @@ interface TableSearchResultRowProps {
 }
 
 const TableSearchResultRow = memo(function TableSearchResultRow(props: TableSearchResultRowProps) {
-  const { profile, region, tableName, tablePath, cached, isActive, isSelected } = props;
+  const { region, tableName, tablePath, cached, isActive, isSelected } = props;
   return (
     <div
       data-row={tablePath}
@@ -104,7 +105,7 @@ const TableSearchResultRow = memo(function TableSearchResultRow(props: TableSear
       role="option"
       aria-selected={isSelected}
       data-table-path={tablePath}
-      title={`${profile} / ${region} / ${tableName}`}
+      title={tablePathText(tablePath)}
       className={classNames(rowLook, 'relative mx-1.5 py-1 pr-2 pl-6.5', isSelected && selectedLook)}
     >
       <div className="flex items-center gap-2">

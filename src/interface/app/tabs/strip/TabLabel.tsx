@@ -1,7 +1,7 @@
 import Table2 from 'lucide-react/icons/table-2';
 import X from 'lucide-react/icons/x';
 import { memo, useContext, useEffect, useRef } from 'react';
-import { parseTablePath } from '../../../../shared/text/tablePath';
+import { tablePathText } from '../../../../shared/text/tablePath';
 import { getSelectedTab, type TabRecord, TabsContext } from '../../../state/tabs';
 import { IconButton, renderIcon, ShortenedName, Spinner } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
@@ -22,7 +22,7 @@ export const TabLabel = memo(function TabLabel({ tabKey, isShown }: TabLabelProp
   const label = useRef<HTMLSpanElement>(null);
   const { dispatch } = useContext(TabsContext.storeContext);
   const title = useStoreSelector(TabsContext, state => getSelectedTab(state, tabKey)?.title ?? '');
-  const path = useStoreSelector(TabsContext, state => pathTextOf(getSelectedTab(state, tabKey)));
+  const path = useStoreSelector(TabsContext, state => tablePathText(getSelectedTab(state, tabKey)?.tablePath ?? ''));
   const staleReason = useStoreSelector(TabsContext, state => staleReasonOf(getSelectedTab(state, tabKey)));
   const isBusy = useStoreSelector(TabsContext, state => isLoading(getSelectedTab(state, tabKey)));
   const close = () => dispatch({ type: 'CLOSE_TAB', tabKey });
@@ -66,11 +66,6 @@ export const TabLabel = memo(function TabLabel({ tabKey, isShown }: TabLabelProp
     </span>
   );
 });
-
-function pathTextOf({ tablePath = '' }: Partial<TabRecord> = {}): string {
-  const { profileName, region, tableName } = parseTablePath(tablePath);
-  return tablePath && `${profileName} / ${region} / ${tableName}`;
-}
 
 function staleReasonOf(tab: TabRecord | undefined): string {
   return tab?.stale ? tab.staleReason || 'This tab may be stale' : '';

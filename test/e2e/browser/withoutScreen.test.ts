@@ -1,0 +1,54 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { createInterface } from 'node:readline';
+import { expect, test } from 'vitest';
+import { createHome } from '../../support/home';
+import { seedSampleTables } from '../../support/sampleTables';
+import { startTableServer } from '../../support/tableServer';
+import { startUserBrowser } from '../../support/window/openTab';
+
+const region = 'eu-west-1';
+const credentials = { accessKeyId: 'test', secretAccessKey: 'test' };
+
+test('where there is no screen, the terminal says how to open the program in a browser', async () => {
+  const [server, browser] = await Promise.all([startTableServer(), startUserBrowser()]);
+  await seedSampleTables(server.url, { region, credentials, tables: ['orders'] });
+  const home = await createHome({
+    config: `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
+  });
+  const { DISPLAY: _, WAYLAND_DISPLAY: _2, ...environment } = home.environment;
+  const program = spawn(process.execPath, ['dist/main.js'], { env: environment, stdio: ['ignore', 'pipe', 'inherit'] });
+  let link = '';
+  for await (const line of createInterface({ input: program.stdout })) {
+    link = /http:\S+/.exec(line)?.[0] ?? '';
+    if (link) break;
+  }
+
+  const page = await browser.openTab(link);
+  await page.getByRole('treeitem', { name: 'orders' }).click();
+  await page.getByRole('gridcell').first().waitFor();
+  // Nobody else has them here.
+  await page.getByRole('button', { name: 'Settings', exact: true }).click();
+  await page.getByRole('button', { name: 'AI', exact: true }).click();
+  await page.getByLabel('MCP server port', { exact: true }).fill('41978');
+  await page.getByRole('button', { name: 'Apply MCP server port' }).click();
+  await page.getByRole('switch', { name: 'Enable MCP server' }).click({ force: true });
+  const isRunning = page.getByText('Running at http://127.0.0.1:41978/mcp').first();
+  await isRunning.waitFor();
+  await page.getByRole('button', { name: 'Show token' }).click();
+  const token = await page.getByLabel('Bearer token', { exact: true }).inputValue();
+  for (let reload = 0; reload < 5; reload++) {
+    await page.reload();
+    await page.getByRole('button', { name: 'Settings', exact: true }).click();
+  }
+  await page.getByRole('button', { name: 'AI', exact: true }).click();
+  await isRunning.waitFor();
+  await page.getByRole('button', { name: 'Show token' }).click();
+  expect(await page.getByLabel('Bearer token', { exact: true }).inputValue()).toBe(token);
+
+  program.kill('SIGINT');
+  const [exitCode] = await once(program, 'exit');
+  expect(exitCode).toBe(0);
+  await page.getByText('Sorvanta is disconnected').waitFor();
+  await Promise.all([browser.close(), server.close(), home.dispose()]);
+});
