@@ -1,3 +1,7 @@
+export { InfrastructureCodeModal } from './infrastructure/dialog/InfrastructureCodeModal';
+export { OperationBuilder } from './operations/screen/OperationBuilder';
+export { CodeGenerationModal } from './snippets/dialog/CodeGenerationModal';
+export type { SnippetRequest } from './snippets/SnippetRequest';
 export { generateTypes } from './types/generateTypes';
 export { plainJsonOf } from './types/plainJsonOf';
-export { goTypes, pythonTypes, rustTypes, typeScriptTypes } from './types/presets';
+export { csharpTypes, goTypes, pythonTypes, rustTypes, typeScriptTypes } from './types/presets';

@@ -28,3 +28,16 @@ export async function rustTypes(items: readonly LosslessValue[]): Promise<string
     .replace(/^#\[derive\(.*$/gm, '#[derive(Debug, Clone, serde::Serialize, serde::Deserialize)]')
     .replace(/^( +pub )(await|gen|try):/gm, '$1r#$2:');
 }
+
+/** Classes for Newtonsoft.Json in a namespace of their own, without the directives that stand above it. */
+export async function csharpTypes(items: readonly LosslessValue[]): Promise<string> {
+  const text = await generateTypes(items, 'csharp', {
+    framework: 'NewtonSoft',
+    features: 'attributes-only',
+    namespace: 'SorvantaGenerated',
+    'array-type': 'list',
+    // Every project can compile it.
+    'csharp-version': '6',
+  });
+  return text.replace(/^ *using [^;]+; *\n/gm, '').replace(/\{\n(?: *\n)+/g, '{\n');
+}

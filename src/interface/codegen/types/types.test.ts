@@ -1,16 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { generateTypes, goTypes, pythonTypes, rustTypes, typeScriptTypes } from '..';
-import { type TypesRequest, writeTypes } from './writeTypes';
+import { csharpTypes, generateTypes, goTypes, pythonTypes, rustTypes, typeScriptTypes } from '..';
 
-/** There are no workers without a browser. */
-vi.mock('./writeTypes.worker?worker', () => ({
-  default: class {
-    onmessage = (_event: { data: { text: string } }) => {};
-    async postMessage(request: TypesRequest) {
-      this.onmessage({ data: { text: await writeTypes(request) } });
-    }
-    terminate() {}
-  },
+vi.mock('./writeTypes.worker?worker', async () => ({
+  default: (await import('../../../../test/support/snippets/typesWorker')).TypesWorker,
 }));
 
 const items = [
@@ -56,6 +48,21 @@ test('Rust types need no import and may have the names of keywords', async () =>
   expect(types).not.toMatch(/^use /m);
   expect(types).toContain('#[derive(Debug, Clone, serde::Serialize, serde::Deserialize)]\npub struct Place');
   expect(types).toContain('pub r#try: bool,');
+});
+
+test('C# reads a value of several kinds without converters', async () => {
+  const types = await csharpTypes(items);
+  expect(types).toMatch(/^namespace SorvantaGenerated\n\{\n {4}public partial class/m);
+  expect(types).toContain('public object Code { get; set; }');
+  expect(types).not.toMatch(/Converter|^ *using /m);
+});
+
+test('one item that differs counts among many that are alike', async () => {
+  const alike = Array.from({ length: 50 }, (_, total) => ({ total, lines: [{ price: total }] }));
+  const types = await goTypes([...alike, { total: 1, lines: [{ price: 1 }, { price: 0.5 }] }, { total: 2 ** 64 }]);
+  expect(types).toMatch(/Total +float64/);
+  expect(types).toMatch(/Price +float64/);
+  expect(types).toMatch(/Lines +\*\[\]Line/);
 });
 
 test('Python types come with the function that makes them from an item', async () => {

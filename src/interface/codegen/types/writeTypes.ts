@@ -3,8 +3,9 @@ import type { LanguageName, RendererOptions } from 'quicktype-core';
 import { InputData, jsonInputForTargetLanguage } from 'quicktype-core/dist/esm/input/Inputs.js';
 import { quicktype } from 'quicktype-core/dist/esm/Run.js';
 import { type Item, normalizeItem } from '../../../shared/values';
-import { GoLanguage } from './goLanguage';
+import { distinctShapes } from './distinctShapes';
 import { plainJsonOf } from './plainJsonOf';
+import { targetLanguage } from './targetLanguage';
 
 export interface TypesRequest<Language extends LanguageName = LanguageName> {
   items: readonly Item[];
@@ -15,12 +16,13 @@ export interface TypesRequest<Language extends LanguageName = LanguageName> {
 /** Types that fit all the items, of which there is at least one. */
 export async function writeTypes({ items, language, options }: TypesRequest): Promise<string> {
   const input = jsonInputForTargetLanguage(language);
-  await input.addSource({ name: 'SorvantaGeneratedType', samples: items.map(typeSampleJson) });
+  const samples = distinctShapes(items.map(item => typeSample(item, language)));
+  await input.addSource({ name: 'SorvantaGeneratedType', samples: samples.map(sample => JSON.stringify(sample)) });
   const inputData = new InputData();
   inputData.addInput(input);
   const { lines } = await quicktype({
     inputData,
-    lang: language === 'go' ? new GoLanguage() : language,
+    lang: targetLanguage(language),
     rendererOptions: options,
     fixedTopLevels: true,
     // A text is a text for whoever reads the table, whatever it looks like.
@@ -33,7 +35,13 @@ export async function writeTypes({ items, language, options }: TypesRequest): Pr
   return lines.join('\n');
 }
 
+/** What binary data counts as where the AWS library refuses to read it into a text: any value, or nothing to read. */
+const BINARY_SAMPLES: Partial<Record<LanguageName, () => null | undefined>> = {
+  go: () => null,
+  rust: () => undefined,
+};
+
 /** The item as a program reads it from its table. */
-function typeSampleJson(item: Item): string {
-  return JSON.stringify(plainJsonOf({ $map: normalizeItem(item) }), null, 2);
+function typeSample(item: Item, language: LanguageName): unknown {
+  return plainJsonOf({ $map: normalizeItem(item) }, BINARY_SAMPLES[language]);
 }

@@ -1,0 +1,22 @@
+import { Button, CodeBlock, Heading, PanelFrame } from '../../../ui';
+import type { OperationResult } from './useOperationRun';
+
+/** What came of a run, until the user has seen enough of it. */
+export function ResultBlock({ result, onClear }: { result: OperationResult; onClear: () => void }) {
+  return (
+    <section ref={bringIntoView} aria-label={result.title} className="flex flex-col gap-2">
+      <div className="flex items-center justify-between">
+        <Heading>{result.title}</Heading>
+        <Button size="xs" onClick={onClear}>
+          Clear
+        </Button>
+      </div>
+      <PanelFrame className="max-h-72 overflow-auto bg-ground">
+        <CodeBlock>{JSON.stringify(result.data, null, 2)}</CodeBlock>
+      </PanelFrame>
+    </section>
+  );
+}
+
+/** It comes below the button, perhaps beyond the edge of the window. */
+const bringIntoView = (section: HTMLElement | null) => section?.scrollIntoView?.({ block: 'nearest' });

@@ -1,0 +1,100 @@
+import { useState } from 'react';
+import type { ExecuteReply } from '../../../../shared/protocol/tableTools';
+import { localEndpointFromProfileName } from '../../../../shared/text/localEndpoint';
+import { parseTablePath } from '../../../../shared/text/tablePath';
+import { platform } from '../../../platform';
+import { type OperationLanguage, renderOperationCode } from '../programs/renderOperationCode';
+import { buildOperationParams } from '../request/buildOperationParams';
+import type { OperationTable } from '../request/OperationFormData';
+import { renderTransactionCode } from '../transactions/renderTransactionCode';
+import { transactionTemplate } from '../transactions/transactionTemplate';
+import { validateTransaction } from '../transactions/validateTransaction';
+import type { OperationFormProps } from './form/OperationForm';
+import { carryForm, isTransaction, OPERATION_FORM_INITIAL_STATE, type Operation } from './operationChoices';
+import type { TransactionPanelProps } from './TransactionPanel';
+
+export interface OperationState {
+  operation: Operation;
+  chooseOperation: (operation: Operation) => void;
+  language: OperationLanguage;
+  setLanguage: (language: OperationLanguage) => void;
+  code: string;
+  /** What a notice calls it. */
+  subject: 'Operation' | 'Transaction';
+  /** Absent as long as there is something wrong. */
+  send?: (() => Promise<ExecuteReply>) | undefined;
+  /** What is wrong with a single write. */
+  problems: readonly string[];
+  /** One of the two is there, for the part of the screen that edits it. */
+  single?: OperationFormProps;
+  transaction?: TransactionPanelProps;
+}
+
+/** What the user builds, as code and as a request that can be sent. */
+export function useOperation(tablePath: string, table: OperationTable): OperationState {
+  const [operation, setOperation] = useState<Operation>('update');
+  const [language, setLanguage] = useState<OperationLanguage>('javascript');
+  const [form, setForm] = useState(OPERATION_FORM_INITIAL_STATE);
+  const [texts, setTexts] = useState(() => ({
+    transactWrite: transactionTemplate(table, 'transactWrite'),
+    transactGet: transactionTemplate(table, 'transactGet'),
+  }));
+  const { profileName, region } = parseTablePath(tablePath);
+  const place = { profileName, region, endpoint: localEndpointFromProfileName(profileName) };
+  const { channelClient } = platform;
+
+  function chooseOperation(chosen: Operation): void {
+    setOperation(chosen);
+    setForm(carryForm(form, chosen, table));
+  }
+
+  const common = { operation, chooseOperation, setLanguage };
+  if (isTransaction(operation)) {
+    const keyNames = table.KeySchema.map(({ AttributeName }) => AttributeName);
+    const text = texts[operation];
+    const check = validateTransaction(text, operation, table.TableName, keyNames);
+    const { preparedItems } = check;
+    return {
+      ...common,
+      transaction: {
+        type: operation,
+        text,
+        check,
+        onChange: (changed: string) => setTexts(earlier => ({ ...earlier, [operation]: changed })),
+      },
+      language: 'javascript',
+      problems: [],
+      code: renderTransactionCode(operation, check, keyNames, place),
+      subject: 'Transaction',
+      send:
+        preparedItems &&
+        (() =>
+          channelClient.invoke('EXECUTE_TRANSACTION', {
+            tablePath,
+            transactionType: operation,
+            transactItems: preparedItems,
+          })),
+    };
+  }
+  const built = buildOperationParams(form, table, operation);
+  return {
+    ...common,
+    single: { type: operation, table, form, onChange: setForm },
+    problems: built.problems,
+    language,
+    code: renderOperationCode(language, built, operation, place),
+    subject: 'Operation',
+    send:
+      built.problems.length > 0
+        ? undefined
+        : () =>
+            channelClient.invoke('EXECUTE_OPERATION', {
+              // The backend reads JavaScript, whatever the user looks at.
+              code: renderOperationCode('javascript', built, operation, place),
+              profileName,
+              region,
+              tablePath,
+              operationType: operation,
+            }),
+  };
+}

@@ -1,0 +1,17 @@
+import type { LosslessValue } from '../../../shared/values';
+
+/** What the user reads from a table, for a program that does the same. */
+export interface SnippetRequest {
+  method: 'query' | 'scan';
+  profile: string;
+  region: string;
+  /** Of a local database. */
+  endpoint?: string | undefined;
+  tableName: string;
+  indexName?: string | undefined;
+  keyConditionExpression?: string | undefined;
+  filterExpression?: string | undefined;
+  /** By their placeholders. */
+  expressionAttributeNames?: Readonly<Record<string, string>> | undefined;
+  expressionAttributeValues?: Readonly<Record<string, LosslessValue>> | undefined;
+}
