@@ -29,7 +29,7 @@ const DesignerSection = lazyScreen(async () => (await import('./tabs/DesignerSec
 
 const AICodegen = lazyScreen(async () => (await import('./ai/AICodegen')).AICodegen);
 
-const OperationBuilder = lazyScreen(async () => (await import('../codegen')).OperationBuilder);
+const OperationBuilder = lazyScreen(async () => (await import('../codegen')).loadOperationBuilder());
 
 const SettingsSidebar = lazyScreen(async () => (await import('./settings')).SettingsSidebar);
 const SettingsSection = lazyScreen(async () => (await import('./settings')).SettingsSection);

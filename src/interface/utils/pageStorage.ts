@@ -57,6 +57,8 @@ export const pageStorage = {
     warning: tablePath => `Ignoring a corrupted default query for ${tablePath}`,
     isExported: true,
   }),
+  /** The names of the tables whose favourites are shown. */
+  openedFavorites: storedValue('OPENED_FAVORITES', texts),
   /** By the id of a favourite; all other queries of a table share its path. */
   queryParameters: storedFamily('QUERY_PARAMS_*', textsByName, { isExported: true }),
   /** As text: `StoredItemHistory` joins it from the texts of its entries, which are written once. */
@@ -69,6 +71,8 @@ export const pageStorage = {
     warning: () => 'Ignoring invalid saved Single-Table Designer state.',
     isExported: true,
   }),
+  /** By model: what has changed since the whole model was written, which takes long. */
+  designerModelChanges: storedFamily('sorvanta.designerChanges:*', record),
   openDesignerModel: storedValue('lastState', record, {
     warning: () => 'Ignoring invalid saved Single-Table Designer state.',
     resetAs: DESIGNER,

@@ -33,6 +33,8 @@ export type McpWriteRecord = {
   /** Milliseconds since 1970. */
   at: number;
   tablePath: string;
+  /** The answer got lost: the table may or may not have taken the write, and nobody knows what was there before. */
+  isUnanswered?: true | undefined;
 } & (McpItemWrite | McpStatementWrite);
 
 /** The request as it was sent, and in the result's `Attributes` the item before it. */

@@ -110,6 +110,7 @@ test('so does the keyboard alone', async () => {
   }
   async function openTableOf(profile: keyof typeof tableOf): Promise<void> {
     await keyboard.press('Control+k');
+    await page.getByRole('dialog', { name: 'Command palette' }).waitFor();
     await keyboard.type(`@${profile} ${tableOf[profile]}`);
     await keyboard.press('Enter');
     await waitForItemsOf(profile);

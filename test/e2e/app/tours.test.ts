@@ -42,6 +42,8 @@ test('the tutorial explains the window, and the filters when a table is in front
   await page.getByRole('button', { name: /^Scan/ }).first().click();
   await press('Next');
   await tour().getByText('If you want to manipulate results with JS code, use Terminal.').waitFor();
+  await press('Next');
+  await tour().getByText('You can also generate Query or Scan DynamoDB SDK parameters').waitFor();
   await press('Done');
   await tour().waitFor({ state: 'hidden' });
   const shown = await page.evaluate(() =>

@@ -17,39 +17,76 @@ interface Answer {
   CancellationReasons?: object[];
 }
 
+type DynamoDBCommand<Input extends ServiceInputTypes, Output extends ServiceOutputTypes> = Command<
+  Input,
+  Output,
+  DynamoDBClientResolvedConfig,
+  ServiceInputTypes,
+  ServiceOutputTypes
+>;
+type Send = (command: { input: ServiceInputTypes }) => Promise<unknown>;
+
+/** By the inputs of their commands. */
+const answers = new WeakMap<object, Answer>();
+
+/** By the kinds of the commands. To build one for each request would take a sixth of its time. */
+const sendersOf = new WeakMap<DynamoDBClient, Map<unknown, Send>>();
+
 /**
  * Sends a command and gives its answer as the service wrote it, with binary values as base64 text. The SDK loses every
  * attribute named "__proto__" when it reads an answer, and when it reads the items that come with a failure.
  */
 export async function sendForItems<Input extends ServiceInputTypes, Output extends ServiceOutputTypes>(
   sdk: DynamoDBClient,
-  command: Command<Input, Output, DynamoDBClientResolvedConfig, ServiceInputTypes, ServiceOutputTypes>,
+  command: DynamoDBCommand<Input, Output>,
   signal?: AbortSignal,
 ): Promise<Omit<Output, '$metadata'>> {
-  let answer: Answer | undefined;
+  const send = signal ? createSender(sdk, command, signal) : findSender(sdk, command);
+  try {
+    await send(command);
+  } catch (failure) {
+    const { Item, CancellationReasons } = answers.get(command.input) ?? {};
+    throw Object.assign(failure as Error, Item && { Item }, CancellationReasons && { CancellationReasons });
+  }
+  const answer = answers.get(command.input) ?? {};
+  if (!Array.isArray(answer.Items ?? [])) {
+    throw new ExplainedError('The database answered with something else than a list of items.');
+  }
+  return answer as Output;
+}
+
+/** As the SDK does with its setting `cacheMiddleware`, which would keep the items of the answers from us. */
+function findSender<Input extends ServiceInputTypes, Output extends ServiceOutputTypes>(
+  sdk: DynamoDBClient,
+  command: DynamoDBCommand<Input, Output>,
+): Send {
+  const senders = sendersOf.get(sdk) ?? new Map<unknown, Send>();
+  sendersOf.set(sdk, senders);
+  const send = senders.get(command.constructor) ?? createSender(sdk, command);
+  senders.set(command.constructor, send);
+  return send;
+}
+
+function createSender<Input extends ServiceInputTypes, Output extends ServiceOutputTypes>(
+  sdk: DynamoDBClient,
+  command: DynamoDBCommand<Input, Output>,
+  signal?: AbortSignal,
+): Send {
   command.middlewareStack.add(
     next => async sent => {
       const { response } = (await next(sent)) as { response: HttpResponse };
       const body = await text(response.body.setEncoding('utf8')).catch(error => {
         throw toNetworkFailure(error, (sent.request as HttpRequest).hostname);
       });
-      answer = parseAnswer(body);
+      const answer = parseAnswer(body);
+      if (answer) answers.set(sent.input, answer);
       // The SDK only reads what went wrong.
       response.body = Buffer.from(answer && response.statusCode < 300 ? '' : body);
       return { response };
     },
     { step: 'deserialize', priority: 'low' },
   );
-  try {
-    await sdk.send(command, signal && { abortSignal: signal });
-  } catch (failure) {
-    const { Item, CancellationReasons } = answer ?? {};
-    throw Object.assign(failure as Error, Item && { Item }, CancellationReasons && { CancellationReasons });
-  }
-  if (!Array.isArray(answer?.Items ?? [])) {
-    throw new ExplainedError('The database answered with something else than a list of items.');
-  }
-  return (answer ?? {}) as Output;
+  return command.resolveMiddleware(sdk.middlewareStack, sdk.config, signal && { abortSignal: signal }) as Send;
 }
 
 function parseAnswer(body: string): Answer | undefined {

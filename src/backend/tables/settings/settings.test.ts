@@ -237,6 +237,19 @@ describe('saving', () => {
     });
   });
 
+  test('a status read that fails for a moment does not end the save', async () => {
+    const table = tableOf();
+    await createOrders(table.sdk);
+    aws.script('DescribeTable', {
+      when: () => aws.callsOf('UpdateTable').length > 0,
+      times: 12,
+      error: { code: 'InternalServerError', message: 'Try again', statusCode: 500 },
+    });
+    const globalSecondaryIndexUpdates = { create: [byStatus], delete: [] };
+    const { result } = await save(table, { globalSecondaryIndexUpdates }, { confirmedIndexCreation: true });
+    expect(result).toMatchObject({ appliedUpdates: ['create GSI by-status'] });
+  });
+
   test('a change that never shows is given up', async () => {
     const table = tableOf();
     await createOrders(table.sdk);

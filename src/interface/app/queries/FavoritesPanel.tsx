@@ -3,8 +3,10 @@ import { tablePathOf } from '../../../shared/text/tablePath';
 import { getSelectedTab, type RegionRecord, TabsContext } from '../../state/tabs';
 import { EmptyState, Kbd } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
+import { pageStorage } from '../../utils/pageStorage';
 import { commandShortcut } from '../../utils/shortcuts';
 import type { Favorite } from '../../utils/storage/favorite';
+import { useStoredValue } from '../../utils/storage/useStoredValue';
 import { readFavorites } from '../../workspace';
 import { ListFilterBar } from '../sidebar/ListFilterBar';
 import { TableFavorites } from './TableFavorites';
@@ -21,7 +23,7 @@ export function FavoritesPanel({ tabKey, selectedProfile, regions }: FavoritesPa
   // The storage tells nobody about a new favourite: the tab is drawn again instead.
   useStoreSelector(TabsContext, state => getSelectedTab(state));
   const [filterText, setFilterText] = useState('');
-  const [openTables, setOpenTables] = useState<readonly string[]>([]);
+  const [openTables, setOpenTables] = useStoredValue(pageStorage.openedFavorites);
   const tables = tablesWithFavorites(selectedProfile, regions);
   const isFound = ({ name }: Favorite) => name.toLowerCase().includes(filterText.toLowerCase());
 

@@ -40,12 +40,16 @@ export function storedKeys(): string[] {
   }
 }
 
-/** Writes all of the texts or, when they have no room together, none: then it returns false and nothing has changed. */
+/**
+ * Writes all of the texts or, when they have no room together, none: then it returns false and nothing has changed.
+ * Who keeps stored values in memory hears of it as of the writes of another window.
+ */
 export function writeTogether(changes: ReadonlyMap<string, string | undefined>): boolean {
   const before = [...changes.keys()].map(key => [key, readText(key) ?? undefined] as const);
-  if (writeAll([...changes])) return true;
-  writeAll(before);
-  return false;
+  const isWritten = writeAll([...changes]);
+  if (isWritten) dispatchEvent(new StorageEvent('storage'));
+  else writeAll(before);
+  return isWritten;
 }
 
 /** What is removed goes first, so that the new texts find its room. */

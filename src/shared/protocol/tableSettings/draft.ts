@@ -29,12 +29,15 @@ export interface TableSettingsDraft {
   replicaUpdates?: { create: { region: string }[]; delete: string[] } | undefined;
 }
 
-/** An absent capacity or warm value stays as it is; an absent maximum is removed, unless both are kept. */
-export interface ThroughputDraft extends CapacityUnits {
-  /** The user changed neither maximum: both stay as they are by now, whatever the next two say. */
-  keepsMaximums?: true | undefined;
+export interface OnDemandMaximums {
   maxReadRequestUnits?: number | undefined;
   maxWriteRequestUnits?: number | undefined;
+}
+
+/** An absent capacity or warm value stays as it is; an absent maximum is removed, unless it is kept. */
+export interface ThroughputDraft extends CapacityUnits, OnDemandMaximums {
+  /** The maximums that the user did not change: they stay as they are by now. */
+  keptMaximums?: readonly (keyof OnDemandMaximums)[] | undefined;
   warmReadUnitsPerSecond?: number | undefined;
   warmWriteUnitsPerSecond?: number | undefined;
 }

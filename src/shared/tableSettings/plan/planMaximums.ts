@@ -5,6 +5,14 @@ import { quotaText } from './quotaText';
 /** What DynamoDB takes for "no maximum". */
 const NO_MAXIMUM = -1;
 
+const MAXIMUMS = [
+  { direction: 'read', member: 'MaxReadRequestUnits', key: 'maxReadRequestUnits' },
+  { direction: 'write', member: 'MaxWriteRequestUnits', key: 'maxWriteRequestUnits' },
+] as const;
+
+const editedMaximums = ({ wanted }: PlannedResource) =>
+  MAXIMUMS.filter(({ key }) => !wanted.keptMaximums?.includes(key));
+
 /** The maximums of the table and of each index, which only on-demand tables have. */
 export function planOnDemandMaximums(plan: PlanContext): void {
   const { snapshot, draft, resources } = plan;
@@ -13,30 +21,25 @@ export function planOnDemandMaximums(plan: PlanContext): void {
     throw validationError('Maximum on-demand throughput only applies to PAY_PER_REQUEST tables.');
   }
   if ((draft.billingMode ?? snapshot.billingMode) !== snapshot.billingMode) return;
-  for (const resource of resources) if (!resource.wanted.keepsMaximums) planOnDemandMaximum(plan, resource);
+  for (const resource of resources) planOnDemandMaximum(plan, resource);
 }
 
 /** DynamoDB may still report a maximum from before the table got provisioned capacity. */
-function asksForMaximum({ wanted, current: { onDemandThroughput: current } }: PlannedResource): boolean {
-  const { maxReadRequestUnits: read, maxWriteRequestUnits: write } = wanted;
-  if (wanted.keepsMaximums) return false;
-  return (
-    (read !== undefined && read !== current.maxReadRequestUnits) ||
-    (write !== undefined && write !== current.maxWriteRequestUnits)
+function asksForMaximum(resource: PlannedResource): boolean {
+  const { wanted, current } = resource;
+  return editedMaximums(resource).some(
+    ({ key }) => wanted[key] !== undefined && wanted[key] !== current.onDemandThroughput[key],
   );
 }
 
 function planOnDemandMaximum(plan: PlanContext, resource: PlannedResource): void {
   const { wanted, current, name } = resource;
-  const values = [
-    { direction: 'read', member: 'MaxReadRequestUnits', key: 'maxReadRequestUnits' },
-    { direction: 'write', member: 'MaxWriteRequestUnits', key: 'maxWriteRequestUnits' },
-  ] as const;
-  for (const { direction, key } of values) {
+  const edited = editedMaximums(resource);
+  for (const { direction, key } of edited) {
     if (wanted[key] !== undefined)
       checkMaximum(plan, `${name} maximum ${direction} request units`, direction, wanted[key]);
   }
-  const changed = values.filter(({ key }) => wanted[key] !== current.onDemandThroughput[key]);
+  const changed = edited.filter(({ key }) => wanted[key] !== current.onDemandThroughput[key]);
   if (changed.length === 0) return;
   const OnDemandThroughput = Object.fromEntries(changed.map(({ member, key }) => [member, wanted[key] ?? NO_MAXIMUM]));
   plan.operations.push({

@@ -113,7 +113,11 @@ describe('capacity', () => {
     expect(plan({}, { table }).inputs).toEqual([
       { TableName: 'orders', OnDemandThroughput: { MaxReadRequestUnits: -1 } },
     ]);
-    expect(plan({ table: { keepsMaximums: true } }, { table }).labels).toEqual([]);
+    // The user saw no maximum for reads and removes the one for writes; a colleague has just set both.
+    const both = { ...table, onDemandThroughput: { maxReadRequestUnits: 500, maxWriteRequestUnits: 500 } };
+    expect(plan({ table: { keptMaximums: ['maxReadRequestUnits'] } }, { table: both }).inputs).toEqual([
+      { TableName: 'orders', OnDemandThroughput: { MaxWriteRequestUnits: -1 } },
+    ]);
   });
 
   test('a provisioned table takes no maximum, but may still report an old one', () => {

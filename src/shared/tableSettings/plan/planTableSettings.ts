@@ -51,6 +51,8 @@ export function planTableSettings(
   return { operations: plan.operations, confirmations: plan.confirmations };
 }
 
+const FETCH_AGAIN = 'Somebody may have changed the indexes meanwhile: fetch the settings again.';
+
 function resourcesOf(snapshot: TableSettingsSnapshot, draft: TableSettingsDraft): PlannedResource[] {
   const { tableName, table, globalSecondaryIndexes } = snapshot;
   const drafts = indexDraftsByName(snapshot, draft);
@@ -58,7 +60,9 @@ function resourcesOf(snapshot: TableSettingsSnapshot, draft: TableSettingsDraft)
     const { indexName } = current;
     const wanted = drafts.get(indexName);
     if (!wanted) {
-      throw validationError(`Global secondary index ${indexName} is missing from the submitted settings.`);
+      throw validationError(
+        `Global secondary index ${indexName} is missing from the submitted settings. ${FETCH_AGAIN}`,
+      );
     }
     return { name: settingsResourceName(tableName, indexName), indexName, current, wanted };
   });
@@ -73,7 +77,9 @@ function indexDraftsByName(
   const drafts = new Map<string, IndexThroughputDraft>();
   for (const index of draft.globalSecondaryIndexes) {
     const name = index.indexName || '(missing name)';
-    if (!existing.has(name)) throw validationError(`Global secondary index ${name} does not exist on this table.`);
+    if (!existing.has(name)) {
+      throw validationError(`Global secondary index ${name} does not exist on this table. ${FETCH_AGAIN}`);
+    }
     if (drafts.has(name)) throw validationError(`Global secondary index ${name} was included more than once.`);
     drafts.set(name, index);
   }

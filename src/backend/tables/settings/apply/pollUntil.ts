@@ -1,4 +1,5 @@
 import { controlPlaneError } from '../../../../shared/text/controlPlaneError';
+import { isRetryableError } from '../../../../shared/text/failureKind';
 
 export interface PollOptions<Result> {
   maxPollAttempts: number;
@@ -12,18 +13,29 @@ export interface PollOptions<Result> {
 const timedOut = (attempts: number) =>
   `Timed out waiting for DynamoDB to finish updating after ${attempts} status checks.`;
 
-/** Reads again and again until the result is as wanted, and gives that one. */
+/**
+ * Reads again and again until the result is as wanted, and gives that one. A read that AWS did not answer is only one
+ * of many: the change goes on meanwhile, for up to an hour.
+ */
 export async function pollUntil<Result>(
   read: () => Promise<Result>,
   isWanted: (result: Result) => boolean,
   { maxPollAttempts, pollIntervalMs, sleep, onPoll, timeoutMessage = timedOut }: PollOptions<Result>,
 ): Promise<Result> {
   for (let attempt = 1; attempt <= maxPollAttempts; attempt++) {
-    const result = await read();
-    const isDone = isWanted(result);
-    onPoll?.(result, attempt, isDone);
-    if (isDone) return result;
-    if (attempt < maxPollAttempts) await sleep(pollIntervalMs);
+    const isLast = attempt === maxPollAttempts;
+    const answer = await read().then(
+      result => ({ result }),
+      failure => {
+        if (isLast || !isRetryableError(failure)) throw failure;
+      },
+    );
+    if (answer) {
+      const isDone = isWanted(answer.result);
+      onPoll?.(answer.result, attempt, isDone);
+      if (isDone) return answer.result;
+    }
+    if (!isLast) await sleep(pollIntervalMs);
   }
   throw controlPlaneError('timeout', timeoutMessage(maxPollAttempts));
 }
