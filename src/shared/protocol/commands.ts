@@ -9,8 +9,6 @@ export interface Command {
    * "Ctrl" are those of Windows and Linux alone. All of them work, and the first one is shown.
    */
   keys?: readonly string[];
-  /** In the user's own browser, whose keys are not ours to take, only these commands have keys. */
-  hasKeysInBrowser?: true;
   /** Its screen is not built yet: nothing shows the command, and its keys do nothing. */
   isComing?: true;
 }
@@ -56,17 +54,11 @@ const table = {
   'UI/TOGGLE_DARK_MODE': { menu: 'Toggle Dark Mode', palette: 'Toggle dark mode' },
   'UI/RUN_TUTORIAL': { menu: 'Run Tutorial', palette: 'Run tutorial' },
   'UI/OPEN_TABLE_IN_AWS': { menu: 'Open table in AWS Console', palette: 'Open current table in AWS Console' },
-  'UI/SAVE_CHANGES': {
-    menu: 'Save changes',
-    palette: 'Save changes',
-    keys: ['CmdOrCtrl+S'],
-    hasKeysInBrowser: true,
-  },
+  'UI/SAVE_CHANGES': { menu: 'Save changes', palette: 'Save changes', keys: ['CmdOrCtrl+S'] },
   'UI/RELOAD_PROFILE': { menu: 'Reload Active Profile', palette: 'Reload active profile' },
   'UI/SAVE_AS/JSON': { menu: 'As JSON', palette: 'Export as JSON' },
   'UI/SAVE_AS/CSV': { menu: 'As CSV', palette: 'Export as CSV' },
-  // In a browser, where there is no menu, it leads to all the others.
-  'UI/COMMANDER': { menu: 'Command Palette…', keys: ['CmdOrCtrl+K'], hasKeysInBrowser: true },
+  'UI/COMMANDER': { menu: 'Command Palette…', keys: ['CmdOrCtrl+K'] },
   'UI/PAUSE': { menu: 'Pause scan/query' },
   'UI/DISCARD_CHANGES': { menu: 'Discard changes' },
   'UI/RESET_ALL_SETTINGS': { menu: 'Reset all settings' },
@@ -80,6 +72,24 @@ export type PaletteCommand = {
 }[UiCommand];
 
 export const UI_COMMANDS: Readonly<Record<UiCommand, Command>> = table;
+
+/** With these a browser opens and closes its own windows and tabs, or changes between them, and asks no page. */
+const KEYS_OF_BROWSERS: readonly string[] = [
+  'CmdOrCtrl+T',
+  'CmdOrCtrl+W',
+  'CmdOrCtrl+N',
+  'Ctrl+PageUp',
+  'Ctrl+PageDown',
+];
+
+/** The keys that run a command, in a window of the program or in a tab of the user's own browser. */
+export function keysOfCommand(
+  command: UiCommand,
+  { isMac, isInTab = false }: { isMac: boolean; isInTab?: boolean },
+): readonly string[] {
+  const { keys = [] } = UI_COMMANDS[command];
+  return keys.filter(text => !(isMac && text.startsWith('Ctrl+')) && !(isInTab && KEYS_OF_BROWSERS.includes(text)));
+}
 
 export function isCommandAvailable(command: UiCommand): boolean {
   return !UI_COMMANDS[command].isComing;

@@ -299,7 +299,7 @@ interface QueuedWrite {
   /** Why the last attempt failed. */
   error?: ItemOperationFailure | undefined;
   /** Where the change was made. */
-  source?: 'grid' | 'editor' | 'bulk' | 'undo' | undefined;
+  source?: 'grid' | 'editor' | 'bulk' | 'undo' | 'mcp' | undefined;
   /** A change of the key, done as one transaction. */
   keyChange?: { oldKey: Item; newKey: Item } | undefined;
   isInsert?: boolean | undefined;

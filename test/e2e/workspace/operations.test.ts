@@ -72,7 +72,6 @@ test('an update runs only while its condition holds, and the screen shows what t
   await field('Attribute').fill('balance');
   await choose('Value', 'Number');
   await field('Number').last().fill('60');
-  await page.keyboard.press('Tab');
 
   await button('Run').click();
   const result = page.getByRole('region', { name: 'Operation result' });
@@ -100,7 +99,9 @@ test('a transaction of three actions is done as a whole', async () => {
   await choose('Operation type', 'Write Transaction');
   await page.locator('.monaco-editor').first().click();
   await page.keyboard.press('Control+A');
-  await page.keyboard.insertText(JSON.stringify([move(1, -30), move(2, 30), { Delete: { Key: { id: 3 } } }]));
+  const actions = JSON.stringify([move(1, -30), move(2, 30), { Delete: { Key: { id: 3 } } }]);
+  // The editor adds a bracket of its own to a text that begins with one.
+  await page.keyboard.insertText(`\n${actions}`);
   await page.getByText('3 / 100 actions: ready').waitFor();
   await button('Run').click();
   await page.getByRole('region', { name: 'Transaction result' }).waitFor();
@@ -119,7 +120,7 @@ const noLinter = (() => {
 test(`a table is saved as a template that can be deployed${noLinter}`, async () => {
   const path = program.home.path('accounts.yaml');
   await dialogs.add('zenity', { output: path });
-  await button('Data').first().click();
+  await button('Tables').click();
   await page.getByRole('treeitem', { name: TableName }).click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Generate infrastructure code...' }).click();
   await choose('Target', 'CloudFormation (YAML)');

@@ -104,6 +104,18 @@ describe('the program of an operation', () => {
     });
   });
 
+  test('finds an item by a binary key, however its base64 was copied', () => {
+    const [pk, n] = table.AttributeDefinitions;
+    const files = { ...table, AttributeDefinitions: [{ ...pk!, AttributeType: 'B' as const }, n!] };
+    const form = { key: { partitionKey: ' AAEC\nAw ', sortKey: '12.50' } };
+    const operation = buildOperationParams(form, files, 'delete');
+    const { params } = readOperation(renderJavaScriptOperation(operation, 'delete', place));
+    expect(params.Key).toEqual({ pk: { $binary: 'AAECAw==' }, n: 12.5 });
+    const python = renderPythonOperation(operation, 'delete', place);
+    expect(python).toContain('"""\nimport base64\nfrom decimal import Decimal\n\nimport boto3\n');
+    expect(python).toContain('"pk": base64.b64decode("AAECAw=="),\n        "n": Decimal("12.50"),');
+  });
+
   test('asks for an answer that the operation can give', () => {
     expect(requestOf('delete', { returnValues: 'ALL_NEW' }).ReturnValues).toBe('ALL_OLD');
     expect(requestOf('put', { returnValues: 'UPDATED_OLD' }).ReturnValues).toBe('NONE');

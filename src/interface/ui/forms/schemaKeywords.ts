@@ -1,4 +1,5 @@
 import { deepEquals, type RJSFSchema } from '@rjsf/utils';
+import { isObject } from '../../../shared/values/tags';
 
 export type Schema = RJSFSchema | boolean;
 /** Names of properties and positions in lists, from the outermost. */
@@ -64,10 +65,6 @@ export const parts: Record<string, Part> = {
 /** The errors of the alternative that the value comes nearest to; none when it fits one. */
 function closest(alternatives: SchemaError[][]): SchemaError[] {
   return alternatives.reduce((best, errors) => (errors.length < best.length ? errors : best), alternatives[0] ?? []);
-}
-
-function isObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 /** The properties that are there: forms keep an emptied field as an undefined one. */

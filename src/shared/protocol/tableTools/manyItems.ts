@@ -112,6 +112,7 @@ export interface BulkUpdateChange {
 
 export interface BulkUpdateProgress {
   requestId: string;
+  tablePath: string;
   phase: 'collecting' | 'updating' | 'done';
   /** Keys found while collecting, then keys dealt with. */
   done: number;

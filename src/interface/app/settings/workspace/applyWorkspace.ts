@@ -23,6 +23,10 @@ export function applyWorkspace(workspace: WorkspaceFile, mode: ApplyMode): Works
   putMembers(changes, pageStorage.favorites, favourites, isMerge && addNewFavorites);
   putMembers(changes, pageStorage.defaultQuery, defaultQueries, isMerge && ((stored, added) => stored ?? added));
   putMembers(changes, pageStorage.designerModel, designer.models);
+  // They belong to the model that was there before.
+  for (const name of Object.keys(designer.models)) {
+    changes.set(pageStorage.designerModelChanges.of(name).entryOf({})[0], undefined);
+  }
   putMembers(changes, pageStorage.designerQueries, designer.queries, isMerge && addNewQueries);
   putMembers(changes, pageStorage.queryParameters, queryParameters, isMerge && mergeMembers);
   for (const [key, text] of valueEntries(workspace, isMerge)) changes.set(key, text);

@@ -44,7 +44,11 @@ test('everything that is marked for it moves to another machine, and nothing els
   expect(text).not.toMatch(/AKIA|pw|images/);
 
   localStorage.clear();
-  store({ 'model##old': {}, SORVANTA_SETTINGS: { proxy: 'http://mine', port: 1, overrideAccessKey: 'mine' } });
+  store({
+    'model##old': {},
+    'sorvanta.designerChanges:shop': { model: { modelName: 'shop' }, rows: [] },
+    SORVANTA_SETTINGS: { proxy: 'http://mine', port: 1, overrideAccessKey: 'mine' },
+  });
   applyWorkspace(fileWith(JSON.parse(text)), 'replace');
   const settings = { font: 'inter', proxy: 'http://mine', overrideAccessKey: 'mine' };
   expect(Object.fromEntries(Object.keys(localStorage).map(key => [key, stored(key)]))).toEqual({

@@ -22,7 +22,9 @@ export function useOperationRun() {
       if (!reply) throw new Error('No response from the main process.');
       const { error, params } = reply;
       if (error) {
-        setResult({ title: `${subject} failed`, data: { error, params } });
+        // Where it happened in the program's own code would hide why; the details have it.
+        const shown = { ...error, stack: undefined };
+        setResult({ title: `${subject} failed`, data: { error: shown, params } });
         notifyError(error, `${subject} failed`, () => ({ type: 'SHOW_MODAL', data: { error }, params }));
       } else {
         setResult({ title: `${subject} result`, data: reply.result ?? {} });
