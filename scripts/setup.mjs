@@ -86,6 +86,11 @@ export function ensureScreen() {
   else fail('The tests open windows and find no screen. Install Xvfb (package xvfb) or run them in a desktop session.');
 }
 
+/** One test installs the finished program into a clean Debian. Where none can be made, that test is left out. */
+export function ensureCleanSystems() {
+  if (canInstall() && !existsSync('/usr/bin/mmdebstrap')) installPackages(['mmdebstrap']);
+}
+
 const canInstall = () => process.getuid?.() === 0 && existsSync('/usr/bin/apt-get');
 
 function installPackages(names) {

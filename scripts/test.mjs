@@ -1,7 +1,16 @@
 // npm test: everything that must hold, the quick checks first. npm test -- FILE … runs only these test files.
 import { mkdirSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { checkNode, ensureBrowser, ensureBuild, ensurePackages, ensureScreen, run, say } from './setup.mjs';
+import {
+  checkNode,
+  ensureBrowser,
+  ensureBuild,
+  ensureCleanSystems,
+  ensurePackages,
+  ensureScreen,
+  run,
+  say,
+} from './setup.mjs';
 
 const files = process.argv.slice(2);
 const needsProgram = files.length === 0 || files.some(file => file.includes('e2e'));
@@ -20,6 +29,7 @@ if (needsProgram) {
   ensureBuild();
   await ensureBrowser();
   ensureScreen();
+  ensureCleanSystems();
 }
 if (files.length > 0) {
   run('npx', ['vitest', 'run', ...files]);

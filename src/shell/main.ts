@@ -103,11 +103,21 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(sign
 process.on('uncaughtException', error => reportError('An error was left unhandled', error));
 process.on('unhandledRejection', error => reportError('A failure was left unhandled', error));
 
+/** After an update, the program that runs is not the one that was started. */
+async function tellOfOlderVersion(): Promise<void> {
+  const { productName, version } = manifest;
+  const text = `Another version of ${productName} is still running. Close it, then start ${productName} again to use version ${version}.`;
+  console.error(text);
+  const { showErrorBox } = await import('./desktop/services/dialogs/showErrorBox');
+  await showErrorBox(`${productName} was updated`, text);
+}
+
 /** Opens the window or, where there is no screen for one, lets the user's browser elsewhere show the program. */
 async function start(): Promise<void> {
   if (hasScreen()) {
     const showMainWindow = keepMainWindow(app, { platform: process.platform, createMainWindow, quit });
     if (await app.acquireLock()) showMainWindow();
+    else if (app.runningVersion !== manifest.version) await tellOfOlderVersion();
   } else if (await app.acquireLock()) {
     const { serveFromTerminal } = await loadProgram();
     await serveFromTerminal();

@@ -18,8 +18,8 @@ afterEach(async () => {
   await rm(directory, { recursive: true });
 });
 
-function createLock(dataDirectory = directory, onActivate = () => {}): InstanceLock {
-  const lock = new InstanceLock(dataDirectory, onActivate);
+function createLock(dataDirectory = directory, onActivate = () => {}, version = '1.0'): InstanceLock {
+  const lock = new InstanceLock(dataDirectory, onActivate, version);
   locks.push(lock);
   return lock;
 }
@@ -34,6 +34,13 @@ test.each([
   expect(await createLock(path).acquire()).toBe(false);
   expect(activations).toBe(1);
   expect(await createLock(join(directory, 'other')).acquire()).toBe(true);
+});
+
+test('knows the version that runs already', async () => {
+  await createLock().acquire();
+  const updated = createLock(directory, undefined, '2.0');
+  expect(await updated.acquire()).toBe(false);
+  expect(updated.otherVersion).toBe('1.0');
 });
 
 test('takes over from an instance that crashed, and only one of many does', async () => {

@@ -15,11 +15,18 @@ const ANSWER = 'activated';
 export class InstanceLock {
   #server: Server | undefined;
   #isEnding = false;
+  #otherVersion: string | undefined;
 
   constructor(
     private readonly directory: string,
     private readonly onActivate: () => void,
+    private readonly version = '',
   ) {}
+
+  /** Of the instance that was woken up, which an update may have left behind. */
+  get otherVersion(): string | undefined {
+    return this.#otherVersion;
+  }
 
   /** False when another instance has the lock and was woken up. */
   async acquire(): Promise<boolean> {
@@ -30,7 +37,8 @@ export class InstanceLock {
       while (Date.now() < deadline) {
         this.#server = await listen(address.path, () => this.#answer());
         if (this.#server) return true;
-        const state = await wakeUp(address.path);
+        const { state, version } = await wakeUp(address.path);
+        this.#otherVersion = version;
         if (state === 'awake') return false;
         if (state === 'gone') await removeStaleSocket(address.path);
         else await delay(100);
@@ -53,7 +61,7 @@ export class InstanceLock {
   #answer(): string {
     if (this.#isEnding) return '';
     this.onActivate();
-    return ANSWER;
+    return `${ANSWER} ${this.version}`;
   }
 }
 
@@ -104,7 +112,12 @@ async function listen(path: string, answer: () => string): Promise<Server | unde
   });
 }
 
-async function wakeUp(path: string): Promise<'awake' | 'ending' | 'gone'> {
+interface OtherInstance {
+  state: 'awake' | 'ending' | 'gone';
+  version?: string;
+}
+
+async function wakeUp(path: string): Promise<OtherInstance> {
   return new Promise(resolve => {
     let answer = '';
     const socket = connect(path);
@@ -113,9 +126,12 @@ async function wakeUp(path: string): Promise<'awake' | 'ending' | 'gone'> {
       answer += String(data);
     });
     socket.on('error', (error: NodeJS.ErrnoException) => {
-      if (error.code === 'ECONNREFUSED' || error.code === 'ENOENT') resolve('gone');
+      if (error.code === 'ECONNREFUSED' || error.code === 'ENOENT') resolve({ state: 'gone' });
     });
-    socket.on('close', () => resolve(answer === ANSWER ? 'awake' : 'ending'));
+    socket.on('close', () => {
+      const [word, version = ''] = answer.split(' ');
+      resolve(word === ANSWER ? { state: 'awake', version } : { state: 'ending' });
+    });
   });
 }
 
@@ -132,6 +148,6 @@ async function removeStaleSocket(path: string): Promise<void> {
   }
   // A socket refuses for a moment until its owner listens.
   await delay(50);
-  if ((await wakeUp(path)) === 'gone') await rm(path, { force: true });
+  if ((await wakeUp(path)).state === 'gone') await rm(path, { force: true });
   await rmdir(turn);
 }

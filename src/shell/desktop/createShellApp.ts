@@ -68,7 +68,7 @@ class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
     const { host, name, interfaceDirectory, contentSecurityPolicy, policiesOfFiles } = options;
     const { trustedOrigins = [], reportError } = options;
     this.channels = new MainChannels(reportError);
-    this.#lock = new InstanceLock(options.dataDirectory, () => this.emit('activated'));
+    this.#lock = new InstanceLock(options.dataDirectory, () => this.emit('activated'), options.version);
     this.#server = new PageServer({
       host,
       directory: interfaceDirectory,
@@ -87,6 +87,10 @@ class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
 
   acquireLock(): Promise<boolean> {
     return this.#lock.acquire();
+  }
+
+  get runningVersion(): string | undefined {
+    return this.#lock.otherVersion;
   }
 
   createWindow(options: WindowOptions): ShellWindow {

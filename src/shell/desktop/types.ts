@@ -19,6 +19,8 @@ export interface ShellApp extends EventEmitter<ShellAppEvents> {
    * Comes before the first window. Fails when the data directory cannot be written.
    */
   acquireLock(): Promise<boolean>;
+  /** Of the program that runs already; known when `acquireLock` has found one. */
+  readonly runningVersion: string | undefined;
   /** The window is usable at once: what is asked of it before it is on the screen happens as soon as it is. */
   createWindow(options: WindowOptions): ShellWindow;
   /** Closes every window and ends the browser; completes when all of it is gone. Call it on signals, too. */
@@ -79,8 +81,10 @@ export interface ShellPage extends EventEmitter<ShellPageEvents>, Omit<MessageSe
   /** Runs a script in the page and gives its value, which must be plain data. */
   executeJavaScript(script: string): Promise<unknown>;
   openDevTools(): void;
-  /** These keys raise "accelerator" from now on, over reloads, in place of the earlier list. */
+  /** These keys raise "accelerator", or their own event, from now on, over reloads, in place of the earlier list. */
   setAccelerators(accelerators: readonly Accelerator[]): void;
+  /** Has the browser ask the user before the window closes, over reloads, for a reason that the page knows nothing of. */
+  askBeforeClosing(isWanted: boolean): void;
   /** Raises an event that the shell's own page code hears through `PageLink.listen`. */
   notify(event: string, payload?: unknown): void;
   /**
@@ -105,6 +109,11 @@ export interface ShellPageEvents {
 export interface Accelerator extends AcceleratorKeys {
   /** Comes back with the event. */
   id: string;
+  /**
+   * An event without a payload that the page hears at once in place of all that. What the user types after the keys then
+   * meets what they opened, and not what lay below.
+   */
+  event?: string;
 }
 
 /**
