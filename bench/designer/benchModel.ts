@@ -23,7 +23,6 @@ function benchRow(position: number): DesignerRow {
   return {
     __id: crypto.randomUUID(),
     pk: { type: 'string', value: `CUSTOMER#${partition}` },
-    // biome-ignore lint/suspicious/noTemplateCurlyInString: a template of the designer
     sk: { type: 'string', template: 'ORDER#${attribute1}' },
     type: { type: 'string', value: position % 2 ? 'order' : 'customer' },
     ...Object.fromEntries(attributes),

@@ -76,6 +76,8 @@ export interface Sends {
   /** An address to open in the system's browser. */
   BROWSER: string;
   SET_AUTO_UPDATES: boolean;
+  /** Whether changes would be lost with the page in the user's own browser. */
+  BROWSER_UNSAVED_CHANGES: boolean;
   EDIT_ITEM_IN_A_NEW_WINDOW: windows.EditorData;
   EDITOR_READY: undefined;
   SAVE_ITEM: windows.SaveItemRequest;

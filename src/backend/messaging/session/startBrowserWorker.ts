@@ -39,6 +39,8 @@ export async function startBrowserWorker(options: BrowserWorkerOptions): Promise
   const forwarded = hasDesktopServices ? desktopServiceProxies(link) : undefined;
   const wiring = registerBackendHandlers(store, send, router, forwarded ? { forwarded } : { secrets });
   const saveText = handleSaveResultsRequest(send) as Listener<'SAVE_RESULTS_REQUEST'>;
+  // The main process has heard it on the way.
+  router.on('BROWSER_UNSAVED_CHANGES', () => {});
   router.handle('BROWSER_SAVE_TEXT', async (event, request) => void (await saveText(event, request)));
 
   async function end(): Promise<void> {

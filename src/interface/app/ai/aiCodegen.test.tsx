@@ -1,10 +1,11 @@
-import { render, screen } from '@testing-library/react';
+import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
 import { createFakePlatform } from '../../../../test/support/fakePlatform';
 import { ordersTab } from '../../../../test/support/ordersTab';
 import { setPlatform } from '../../platform';
-import { TabsProvider } from '../../state/tabs';
+import { TabsContext, TabsProvider } from '../../state/tabs';
+import { createStore } from '../../utils/createStore';
 import { setSetting } from '../../utils/SettingsProvider';
 import { AICodegen } from './AICodegen';
 import { fillPrompt } from './prompt';
@@ -32,6 +33,28 @@ test("the program's own service is asked first, and only JavaScript can be run",
   expect(screen.queryByRole('button', { name: 'Run' })).toBeNull();
   await userEvent.selectOptions(screen.getByLabelText('Language'), 'Javascript');
   screen.getByRole('button', { name: 'Run' });
+});
+
+test('a key that was entered in another tab counts when the user comes back', async () => {
+  const fake = createFakePlatform();
+  setPlatform(fake);
+  setSetting('ai-consent-modal-shown', true);
+  const tab = ordersTab();
+  const store = createStore((_state: object, selectedTabKey: string) => ({ selectedTabKey }), {
+    selectedTabKey: tab.key,
+  });
+  render(
+    <TabsContext.storeContext value={store as never}>
+      <AICodegen tab={tab} />
+    </TabsContext.storeContext>,
+  );
+  await userEvent.selectOptions(screen.getByLabelText('AI provider'), 'openai');
+  const button = screen.getByRole<HTMLButtonElement>('button', { name: 'Generate' });
+  expect(button.disabled).toBe(true);
+  act(() => store.dispatch('another'));
+  fake.secretValues.set('openaiApiKey', 'sk-1');
+  act(() => store.dispatch(tab.key));
+  await vi.waitFor(() => expect(button.disabled).toBe(false));
 });
 
 test('a prompt keeps what looks like one of its places', () => {

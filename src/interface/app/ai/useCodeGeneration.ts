@@ -4,7 +4,8 @@ import type { CodeCompletionRequest } from '../../../shared/protocol/codeComplet
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { platform } from '../../platform';
 import { safeErrorMessage } from '../../platform/safeErrors';
-import type { TabRecord } from '../../state/tabs';
+import { type TabRecord, TabsContext } from '../../state/tabs';
+import { useStoreSelector } from '../../utils/createReducerContext';
 import { getSetting } from '../../utils/SettingsProvider';
 import { fillPrompt, type Language } from './prompt';
 
@@ -19,7 +20,7 @@ export const providers: readonly { value: Provider; label: string }[] = [
 const KEY_MISSING = 'OpenAI Key is missing! Please add it in';
 
 /** What the user asks for, and the code that came for it. */
-export function useCodeGeneration({ tablePath, schema }: TabRecord) {
+export function useCodeGeneration({ key: tabKey, tablePath, schema }: TabRecord) {
   const [text, setText] = useState('');
   const [language, setLanguage] = useState<Language>('Typescript');
   const [provider, setProvider] = useState(providers[0]!.value);
@@ -29,13 +30,15 @@ export function useCodeGeneration({ tablePath, schema }: TabRecord) {
   const [usage, setUsage] = useState(0);
   const [hasKey, setHasKey] = useState(false);
 
+  const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tabKey);
   useEffect(() => {
-    if (provider !== 'openai') return;
+    // The key may have been entered in another tab.
+    if (provider !== 'openai' || !isSelected) return;
     getSetting('openaiApiKey').then(
       key => setHasKey(key !== undefined),
       failure => setError(safeErrorMessage(failure)),
     );
-  }, [provider]);
+  }, [provider, isSelected]);
 
   async function createRequest(): Promise<CodeCompletionRequest> {
     const schemaText = JSON.stringify(schema);

@@ -1,5 +1,6 @@
 import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
+import { Activity } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
 import { setPlatform } from '../../platform';
@@ -17,7 +18,17 @@ beforeEach(() => localStorage.clear());
 function openPage(name: PageName, replacements: Parameters<typeof createFakePlatform>[0] = {}) {
   fake = createFakePlatform(replacements);
   setPlatform(fake);
-  return render(<TabsProvider>{settingsPages[name]}</TabsProvider>);
+  const draw = (mode: 'hidden' | 'visible') => (
+    <TabsProvider>
+      <Activity mode={mode}>{settingsPages[name]}</Activity>
+    </TabsProvider>
+  );
+  const { rerender, unmount } = render(draw('visible'));
+  const loadProfiles = () => {
+    rerender(draw('hidden'));
+    rerender(draw('visible'));
+  };
+  return { unmount, loadProfiles };
 }
 
 test('each page opens whatever a file has brought into the settings', () => {
@@ -28,7 +39,7 @@ test('each page opens whatever a file has brought into the settings', () => {
 });
 
 test('every edit is stored and told to the backend', async () => {
-  openPage('General');
+  const { loadProfiles } = openPage('General');
   const limit = screen.getByRole<HTMLInputElement>('textbox', { name: 'Maximum number of connections per origin' });
   await userEvent.type(limit, '1a2');
   expect([limit.value, getSetting('maxSockets')]).toEqual(['12', 12]);
@@ -44,6 +55,10 @@ test('every edit is stored and told to the backend', async () => {
     fake.sentOn('DISABLE_CRASH_ANALYTICS'),
     fake.sentOn('SET_LAZY_REGION_LOADING'),
   ]).toEqual([[false], [true], [false]]);
+
+  expect(screen.getAllByText('Not in use yet.')).toHaveLength(2);
+  loadProfiles();
+  expect(screen.queryByText('Not in use yet.')).toBeNull();
 });
 
 test('in a browser there is nothing to install and nothing to report', () => {

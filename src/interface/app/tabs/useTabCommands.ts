@@ -18,7 +18,10 @@ export function useTabCommands(): void {
   useCommand('UI/HISTORY', open('HISTORY'));
   useCommand('UI/SETTINGS', open('SETTINGS'));
   useCommand('UI/DESIGNER', open('DESIGNER'));
-  useCommand('UI/NEW_TABLE', open('NEW_TABLE'));
+  useCommand('UI/NEW_TABLE', () => {
+    // Whoever fills in the form does not want it to close.
+    if (getSelectedTab(getState())?.activeSection !== 'NEW_TABLE') open('NEW_TABLE')();
+  });
   useCommand('UI/FILTER_TABLES', () => {
     const section = getSelectedTab(getState())?.activeSection;
     const subject = section === 'FAVORITES' ? 'favorites' : 'tables';

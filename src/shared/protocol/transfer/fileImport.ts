@@ -33,6 +33,11 @@ export interface ImportAnalysis {
   /** The first compatible rows as they stand in the file. */
   importableRecordsHead: Item[];
   attributeTypes: Record<string, AttributeDefinition['AttributeType']>;
+  /**
+   * The columns whose texts stand for lists, maps and the like. Absent when the file does not tell texts from other
+   * values, so that somebody has to say what its columns hold.
+   */
+  jsonColumns?: readonly string[] | undefined;
   failures: ImportFailure[];
   /** Failed rows that `failures` has no room for. */
   omittedFailureCount: number;

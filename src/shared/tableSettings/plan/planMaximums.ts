@@ -10,6 +10,8 @@ const MAXIMUMS = [
   { direction: 'write', member: 'MaxWriteRequestUnits', key: 'maxWriteRequestUnits' },
 ] as const;
 
+export const MAXIMUM_NAMES = MAXIMUMS.map(({ key }) => key);
+
 const editedMaximums = ({ wanted }: PlannedResource) =>
   MAXIMUMS.filter(({ key }) => !wanted.keptMaximums?.includes(key));
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { McpServerStatus } from '../../../../shared/protocol/agent';
+import type { McpServerRequest, McpServerStatus } from '../../../../shared/protocol/agent';
 import { notifyError, notifyInfo, notifySuccess } from '../../../state/Notifications';
 import { Callout, classNames, HelperText, Toggle } from '../../../ui';
 import { SettingBlock } from '../parts/SettingBlock';
@@ -12,17 +12,25 @@ import { NOTICE_TITLE, useMcpServer } from './useMcpServer';
 /** Lets AI tools work with the user's tables, as far as the user wants it. */
 export function McpServerSection() {
   const server = useMcpServer();
-  const { status, isBusy, request } = server;
+  const { status, request } = server;
+  const [isSwitching, setSwitching] = useState(false);
   const [isTokenShown, setTokenShown] = useState(false);
   const token = status?.token;
   const shownToken = !token ? '…' : isTokenShown ? token : maskToken(token);
 
+  /** Other requests do not hold the switches: a typed port is applied in the middle of the click on one of them. */
+  async function switchWith(action: McpServerRequest): Promise<McpServerStatus | undefined> {
+    setSwitching(true);
+    const changed = await request(action);
+    setSwitching(false);
+    return changed;
+  }
   async function enable(isEnabled: boolean): Promise<void> {
-    const changed = await request({ action: isEnabled ? 'start' : 'stop' });
+    const changed = await switchWith({ action: isEnabled ? 'start' : 'stop' });
     if (changed) tellOutcome(changed);
   }
   async function allowWrites(isAllowed: boolean): Promise<void> {
-    if (!(await request({ action: 'update', settings: { allowWrites: isAllowed } }))) return;
+    if (!(await switchWith({ action: 'update', settings: { allowWrites: isAllowed } }))) return;
     notifyInfo(
       isAllowed
         ? 'MCP clients may now write to your tables. Every write is listed in the item History panel.'
@@ -46,7 +54,7 @@ export function McpServerSection() {
           label="Enable MCP server"
           isSelected={status?.enabled ?? false}
           isDisabled={!status}
-          isReadOnly={isBusy}
+          isReadOnly={isSwitching}
           onChange={isEnabled => void enable(isEnabled)}
         />
       </SettingBlock>
@@ -58,7 +66,7 @@ export function McpServerSection() {
           label="Allow writes (put_item, update_item, delete_item, batch_write, PartiQL INSERT/UPDATE/DELETE)"
           isSelected={status?.allowWrites ?? false}
           isDisabled={!status}
-          isReadOnly={isBusy}
+          isReadOnly={isSwitching}
           onChange={isAllowed => void allowWrites(isAllowed)}
         />
         {status?.allowWrites && (

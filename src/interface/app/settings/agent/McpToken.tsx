@@ -66,12 +66,7 @@ export function McpToken({ status, isBusy, request, shownToken, isShown, onShow 
             </Button>
           </>
         ) : (
-          <Button
-            aria-label="Regenerate token"
-            isDisabled={!token}
-            isLoading={isBusy}
-            onClick={() => setConfirming(true)}
-          >
+          <Button aria-label="Regenerate token" isDisabled={!token} onClick={() => setConfirming(true)}>
             Regenerate
           </Button>
         )}

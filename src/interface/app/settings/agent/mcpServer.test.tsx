@@ -63,6 +63,17 @@ test('a port counts when it is one, and survives what others change meanwhile', 
   expect(updates()).toHaveLength(1);
 });
 
+test('a click on a switch counts, though it also applies the port that was just typed', async () => {
+  await reply();
+  await userEvent.clear(port());
+  await userEvent.type(port(), '8080');
+  await userEvent.click(screen.getByRole('switch', { name: 'Enable MCP server' }));
+  expect(fake.sentOn('MCP_SERVER_REQUEST').slice(1)).toEqual([
+    { action: 'update', settings: { port: 8_080 } },
+    { action: 'start' },
+  ]);
+});
+
 test('the token is hidden, but copied as it is', async () => {
   await reply();
   expect(screen.getByLabelText<HTMLInputElement>('Bearer token').value).toBe('abcd…wxyz');

@@ -1,15 +1,15 @@
-import { useState } from 'react';
 import { platform } from '../../../platform';
 import { DigitsInput } from '../parts/DigitsInput';
 import { ReloadNotice } from '../parts/ReloadNotice';
 import { SettingBlock } from '../parts/SettingBlock';
+import { useReloadNotice } from '../parts/useReloadNotice';
 import { useSetting } from '../parts/useSetting';
 
 const TITLE = 'Maximum number of connections per origin';
 
 export function ConnectionLimit() {
   const [maxSockets, setMaxSockets] = useSetting('maxSockets');
-  const [isChanged, setChanged] = useState(false);
+  const [isChanged, setChanged] = useReloadNotice();
 
   function change(limit: number | undefined): void {
     setMaxSockets(limit);

@@ -1,9 +1,10 @@
-import { useContext, useState } from 'react';
+import { useContext } from 'react';
 import { platform } from '../../../platform';
 import { getSelectedProfile, TabsContext } from '../../../state/tabs';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import { ReloadNotice } from '../parts/ReloadNotice';
 import { SettingBlock } from '../parts/SettingBlock';
+import { useReloadNotice } from '../parts/useReloadNotice';
 import { useSetting } from '../parts/useSetting';
 import { ExcludedRegionsPicker } from './ExcludedRegionsPicker';
 
@@ -11,7 +12,7 @@ export function ExcludedRegions() {
   const { dispatch } = useContext(TabsContext.storeContext);
   const regions = useStoreSelector(TabsContext, state => getSelectedProfile(state)?.regions);
   const [excluded, setExcludedRegions] = useSetting('excludedRegions');
-  const [isIncludedAgain, setIncludedAgain] = useState(false);
+  const [isIncludedAgain, setIncludedAgain] = useReloadNotice();
 
   function change(excludedRegions: string[]): void {
     // What is excluded disappears at once, but nobody has looked for the tables of the others.

@@ -1,14 +1,14 @@
-import { useState } from 'react';
 import { platform } from '../../../platform';
 import { HelperText, Input, Toggle } from '../../../ui';
 import { ReloadNotice } from '../parts/ReloadNotice';
 import { SettingBlock } from '../parts/SettingBlock';
+import { useReloadNotice } from '../parts/useReloadNotice';
 import { useSetting, useTextSetting } from '../parts/useSetting';
 
 export function HttpsCertificates() {
   const [paths, setPaths] = useTextSetting('customCAsPaths');
   const [isUntrustedAllowed, setUntrustedAllowed] = useSetting('allowUnauthorizedHttpsConnections');
-  const [isChanged, setChanged] = useState(false);
+  const [isChanged, setChanged] = useReloadNotice();
 
   function changePaths(text: string): void {
     setPaths(text);

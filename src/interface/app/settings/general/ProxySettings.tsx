@@ -1,13 +1,13 @@
-import { useState } from 'react';
 import { platform } from '../../../platform';
 import { Input } from '../../../ui';
 import { ReloadNotice } from '../parts/ReloadNotice';
 import { SettingBlock } from '../parts/SettingBlock';
+import { useReloadNotice } from '../parts/useReloadNotice';
 import { useTextSetting } from '../parts/useSetting';
 
 export function ProxySettings() {
   const [proxy, setProxy] = useTextSetting('proxy');
-  const [isChanged, setChanged] = useState(false);
+  const [isChanged, setChanged] = useReloadNotice();
 
   function change(text: string): void {
     setProxy(text);

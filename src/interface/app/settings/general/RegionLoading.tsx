@@ -1,14 +1,14 @@
-import { useState } from 'react';
 import { platform } from '../../../platform';
 import { Toggle } from '../../../ui';
 import { ReloadNotice } from '../parts/ReloadNotice';
 import { SettingBlock } from '../parts/SettingBlock';
+import { useReloadNotice } from '../parts/useReloadNotice';
 import { useSetting } from '../parts/useSetting';
 
 export function RegionLoading() {
   const [isLazy, setLazy] = useSetting('lazyRegionLoading');
   const [isGrouped, setGrouped] = useSetting('groupTablesByPrefix');
-  const [isChanged, setChanged] = useState(false);
+  const [isChanged, setChanged] = useReloadNotice();
 
   function changeLazy(lazy: boolean): void {
     setLazy(lazy);

@@ -1,0 +1,57 @@
+import { type KeyboardEvent, useRef, useState } from 'react';
+import { useDesigner } from '../DesignerContext';
+import type { DesignerAttributeValue, DesignerRow } from '../model';
+import { commitCellText } from './commitCellText';
+import { moveBetweenFields } from './moveBetweenFields';
+import { editedText, shownText } from './shownText';
+
+interface CellTextFieldProps {
+  row: DesignerRow;
+  position: number;
+  attribute: string;
+  cell: DesignerAttributeValue | undefined;
+  isNumber: boolean;
+  isSortKey?: boolean;
+}
+
+/** Keeps what is typed to itself until the user leaves the field: a key stroke draws nothing but the field. */
+export function CellTextField({ row, position, attribute, cell, isNumber, isSortKey = false }: CellTextFieldProps) {
+  const { store } = useDesigner();
+  const [isFocused, setFocused] = useState(false);
+  /** Nothing until the user types: the cell may get another value while the focus is on it. */
+  const [draft, setDraft] = useState<string>();
+  const isCancelled = useRef(false);
+
+  function leave(): void {
+    setFocused(false);
+    setDraft(undefined);
+    if (draft !== undefined && !isCancelled.current) {
+      commitCellText({ store, row, attribute, cell, text: draft, isSortKey });
+    }
+    isCancelled.current = false;
+  }
+
+  function pressKey(event: KeyboardEvent<HTMLInputElement>): void {
+    // The keys that choose among the words of an input method are not meant for the grid.
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === 'Escape') isCancelled.current = true;
+    if (event.key === 'Escape' || event.key === 'Enter') event.currentTarget.blur();
+    else moveBetweenFields(event);
+  }
+
+  return (
+    <input
+      id={`input-${attribute}-${position}`}
+      aria-label={attribute}
+      className="editable-cell-input"
+      inputMode={isNumber ? 'decimal' : undefined}
+      spellCheck={false}
+      autoComplete="off"
+      value={draft ?? (isFocused ? editedText(cell) : shownText(cell, row))}
+      onFocus={() => setFocused(true)}
+      onChange={event => setDraft(event.target.value)}
+      onBlur={leave}
+      onKeyDown={pressKey}
+    />
+  );
+}

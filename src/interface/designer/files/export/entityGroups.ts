@@ -1,0 +1,26 @@
+import { cellOf, type DesignerRow } from '../../model';
+
+/** The rows of each entity type, which must be text. All other rows belong to none. */
+export function groupByEntityType(
+  rows: readonly DesignerRow[],
+  entityTypeAttributeName: string,
+): ReadonlyMap<string, readonly DesignerRow[]> {
+  const groups = new Map<string, DesignerRow[]>();
+  for (const row of rows) {
+    const entityType = cellOf(row, entityTypeAttributeName)?.value;
+    if (typeof entityType !== 'string' || entityType === '') continue;
+    const group = groups.get(entityType);
+    if (group) group.push(row);
+    else groups.set(entityType, [row]);
+  }
+  return groups;
+}
+
+/** The template that the first of the rows has for the attribute. */
+export function templateOf(rows: readonly DesignerRow[], attribute: string): string | undefined {
+  for (const row of rows) {
+    const template = cellOf(row, attribute)?.template;
+    if (template) return template;
+  }
+  return undefined;
+}

@@ -1,0 +1,2 @@
+export { DesignerErrorBoundary } from './DesignerErrorBoundary';
+export { InferTableModelModal } from './infer/InferTableModelModal';

@@ -1,0 +1,10 @@
+export function isBase64Text(value: unknown): value is string {
+  return typeof value === 'string' && value.length % 4 === 0 && /^[A-Za-z0-9+/]*={0,2}$/.test(value);
+}
+
+/** How many bytes the text stands for. */
+export function base64ByteLength(text: unknown): number {
+  if (typeof text !== 'string') return 0;
+  const padding = text.endsWith('==') ? 2 : Number(text.endsWith('='));
+  return Math.max(0, Math.floor((text.length * 3) / 4) - padding);
+}

@@ -1,0 +1,78 @@
+import { createStore } from '../../../utils/createStore';
+import { designerTime } from '../createDesignerModel';
+import { renderTemplatesInRows } from '../templates';
+import type { DesignerModel } from '../types';
+
+const MAX_STEPS = 50;
+
+export interface ModelState {
+  readonly model: DesignerModel;
+  /** What undo goes back to, the oldest first. */
+  readonly history: readonly DesignerModel[];
+}
+
+/** One model of the window. Whoever shows it shows the same state. */
+export class ModelStore {
+  readonly #store;
+  readonly getState: () => ModelState;
+  readonly subscribe: (listener: () => void) => () => void;
+
+  constructor(model: DesignerModel) {
+    this.#store = createStore<ModelState, (state: ModelState) => ModelState>((state, change) => change(state), {
+      model: withTemplates(model),
+      history: [],
+    });
+    this.getState = this.#store.getState;
+    this.subscribe = this.#store.subscribe;
+  }
+
+  get model(): DesignerModel {
+    return this.getState().model;
+  }
+
+  /** One step for undo. A change that returns the model it was given is none. */
+  edit(change: (model: DesignerModel) => DesignerModel): void {
+    this.#store.dispatch(state => {
+      const changed = change(state.model);
+      if (changed === state.model) return state;
+      return withStep(state, withTemplates({ ...changed, updatedAt: designerTime() }));
+    });
+  }
+
+  undo(): void {
+    this.#store.dispatch(({ model, history }) => ({ model: history.at(-1) ?? model, history: history.slice(0, -1) }));
+  }
+
+  /** Puts another model of the same name in the place of this one, which no undo brings back. */
+  replace(model: DesignerModel): void {
+    this.#store.dispatch(() => ({ model: withTemplates(model), history: [] }));
+  }
+
+  /** Takes over what somebody else has stored under the name. Undo leads back to what was here. */
+  adopt(model: DesignerModel): void {
+    this.#store.dispatch(state => withStep(state, withTemplates(model)));
+  }
+
+  /** No step for undo, since the user does it while the model is made. */
+  setEntityTypeAttributeName(name: string): void {
+    const entityTypeAttributeName = name || 'type';
+    this.#store.dispatch(state =>
+      state.model.entityTypeAttributeName === entityTypeAttributeName
+        ? state
+        : { ...state, model: { ...state.model, entityTypeAttributeName } },
+    );
+  }
+
+  forgetHistory(): void {
+    this.#store.dispatch(state => (state.history.length > 0 ? { ...state, history: [] } : state));
+  }
+}
+
+function withStep(state: ModelState, model: DesignerModel): ModelState {
+  return { model, history: [...state.history, state.model].slice(-MAX_STEPS) };
+}
+
+function withTemplates(model: DesignerModel): DesignerModel {
+  const data = renderTemplatesInRows(model.data);
+  return data === model.data ? model : { ...model, data };
+}

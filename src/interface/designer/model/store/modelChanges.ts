@@ -1,0 +1,35 @@
+import { isRecord } from '../../../utils/isRecord';
+import type { DesignerModel, DesignerRow } from '../types';
+
+/** What turns a stored model into a later one. Applied to the later one, it changes nothing. */
+export interface ModelChanges {
+  /** The model without its rows. */
+  readonly model: Omit<DesignerModel, 'data'>;
+  /** Rows that are new or not as they were. */
+  readonly rows: readonly DesignerRow[];
+  /** The ids of all rows, where their order is another one. */
+  readonly order?: readonly string[];
+}
+
+export function changesBetween(stored: DesignerModel, { data, ...model }: DesignerModel): ModelChanges {
+  const before = new Set(stored.data);
+  const isSameOrder =
+    data.length === stored.data.length && data.every(({ __id }, index) => __id === stored.data[index]!.__id);
+  return {
+    model,
+    rows: data.filter(row => !before.has(row)),
+    ...(!isSameOrder && { order: data.map(({ __id }) => __id) }),
+  };
+}
+
+/** Gives a model that is yet to be checked, like all that comes from the storage. */
+export function applyChanges(stored: unknown, changes: unknown): unknown {
+  if (!isRecord(stored) || !isRecord(changes) || !isRecord(changes.model)) return stored;
+  const rows = new Map([...rowsOf(stored.data), ...rowsOf(changes.rows)].map(row => [row.__id, row]));
+  const order = Array.isArray(changes.order) ? changes.order : [...rows.keys()];
+  return { ...changes.model, data: order.map(id => rows.get(id)) };
+}
+
+function rowsOf(list: unknown): readonly Record<string, unknown>[] {
+  return Array.isArray(list) ? list.filter(isRecord) : [];
+}
