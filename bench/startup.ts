@@ -28,11 +28,16 @@ for (const name of [
 }
 await symlink(resolve('node_modules'), `${checkout}/node_modules`);
 
+/** Another program may be measured in its place, such as the packed one: npm run bench startup /usr/bin/sorvanta */
+const [command = process.execPath, ...commandArguments] = process.argv[2]
+  ? [process.argv[2]]
+  : [process.execPath, `${checkout}/scripts/start.mjs`];
+
 const memory: number[] = [];
 async function startSorvanta(): Promise<number> {
   await rm(logFile, { force: true });
   const start = performance.now();
-  const program = spawn(process.execPath, [`${checkout}/scripts/start.mjs`], {
+  const program = spawn(command, commandArguments, {
     stdio: 'inherit',
     env: { ...home.environment, DISPLAY: screen.display },
   });
