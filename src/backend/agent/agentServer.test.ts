@@ -155,6 +155,10 @@ test('nothing is written before the user allows it, nor after it is forbidden ag
     expect(await stored()).toHaveLength(2);
   };
   await expectRefusals();
+  // For some, a comment also ends with this sign.
+  await call('partiql', { ...orders, statement: '--\rDELETE FROM "orders" /*\nSELECT*/' });
+  const { input } = session.server.calls.findLast(({ operation }) => operation === 'ExecuteStatement')!;
+  expect(input.Statement).not.toContain('DELETE');
   const { state } = await manager.update({ allowWrites: true });
   expect(state).toBe('running');
   expect(await call('put_item', { ...orders, item: key(2) })).toEqual({ ok: true, previous: key(2) });
@@ -182,6 +186,12 @@ test('each write is reported with the item before it', async () => {
     { operationType: 'PARTIQL', tablePath, statement },
   ]);
   expect(new Set(writes().map(({ id }) => id)).size).toBe(writes().length);
+
+  // A page that was closed meanwhile hears of them when it comes back.
+  await session.send('RECENT_WRITES_REQUEST', undefined);
+  const told = session.eventsOn('RECENT_WRITES_RESULT').flatMap(({ results }) => results);
+  const deletion = writes().at(-2)!;
+  expect(told.at(-1)).toMatchObject({ id: deletion.id, source: 'mcp', result: { Attributes: { ...item, n: 1 } } });
 });
 
 test('a batch reports what it did, and nothing else', async () => {
@@ -219,4 +229,23 @@ test('an agent that waited too long is told to look first, and the late write is
   await expect.poll(() => writes().length).toBe(before + 1);
   session.server.script('Scan', { times: 1, error: { code: 'X', message: 'for AKIAABCDEFGHIJKLMNOP' } });
   expect(await call('scan', orders)).toBe('X: for [access key redacted]');
+});
+
+test('a write whose answer gets lost is reported as one that may have happened', async () => {
+  await manager.update({ allowWrites: true });
+  const before = writes().length;
+  for (const operation of ['PutItem', 'BatchWriteItem', 'ExecuteStatement']) {
+    session.server.script(operation, { times: 1, cut: 'after' });
+  }
+  const warning = /The write may have happened all the same/;
+  expect(await call('put_item', { ...orders, item: key(6) })).toMatch(warning);
+  expect(await call('batch_write', { ...orders, deletes: [key(2)] })).toMatch(warning);
+  const statement = "INSERT INTO \"orders\" VALUE {'id': 'a', 'at': 8}";
+  expect(await call('partiql', { ...orders, statement })).toMatch(warning);
+  expect((await stored()).map(({ at }) => at)).toEqual([1, 6, 8]);
+  expect(writes().slice(before)).toMatchObject([
+    { tool: 'put_item', isUnanswered: true, params: { Item: key(6) } },
+    { tool: 'batch_write', isUnanswered: true, params: { Key: key(2) } },
+    { tool: 'partiql', isUnanswered: true, statement },
+  ]);
 });

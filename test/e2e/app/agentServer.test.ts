@@ -1,4 +1,5 @@
 import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StreamableHTTPClientTransport } from '@modelcontextprotocol/sdk/client/streamableHttp.js';
 import type { Page } from 'playwright-core';
@@ -11,11 +12,17 @@ let shop: Shop;
 let page: Page;
 let client: Client;
 let other: Server | undefined;
+/** A port that nobody uses. */
+let freePort = 0;
 
 beforeAll(async () => {
   shop = await startShop();
   page = shop.program.page;
   client = new Client({ name: 'test', version: '1' });
+  const probe = createServer();
+  await new Promise<void>(resolve => probe.listen(0, '127.0.0.1', resolve));
+  freePort = (probe.address() as AddressInfo).port;
+  probe.close();
 });
 afterAll(async () => {
   await client?.close();
@@ -49,19 +56,22 @@ async function call(name: string, input: object): Promise<string> {
 
 test('the user lets an agent in, then lets it write, and takes its change back', async () => {
   await openSettings();
-  other = createServer().listen(41_961, '127.0.0.1');
+  // Should another program have the port already, that is as good.
+  other = createServer()
+    .on('error', () => {})
+    .listen(41_961, '127.0.0.1');
   await toggle('Enable MCP server').click({ force: true });
   await page.getByText('Another program uses this port. Enter another one.').waitFor();
   await port().fill('80');
   await page.keyboard.press('Enter');
   await page.getByText('Enter a port between 1024 and 65535.').waitFor();
-  await port().fill('41963');
+  await port().fill(String(freePort));
   await button('Apply MCP server port').click();
-  await reads('Running at http://127.0.0.1:41963/mcp (read-only)');
+  await reads(`Running at http://127.0.0.1:${freePort}/mcp (read-only)`);
 
   await button('Show token').click();
   const token = await page.getByLabel('Bearer token', { exact: true }).inputValue();
-  await connect('http://127.0.0.1:41963/mcp', token);
+  await connect(`http://127.0.0.1:${freePort}/mcp`, token);
   expect(await call('list_tables', {})).toContain('"orders"');
   expect(await shop.program.log()).not.toContain(token);
   const query = {
@@ -108,11 +118,11 @@ test('the user lets an agent in, then lets it write, and takes its change back',
 test('the server comes back with the program, and goes with a reset', async () => {
   page = await shop.program.restart();
   await openSettings();
-  await reads('Running at http://127.0.0.1:41963/mcp (read-only)');
+  await reads(`Running at http://127.0.0.1:${freePort}/mcp (read-only)`);
   for (const key of ['F10', 'ArrowRight', 'r', 'Enter']) await page.keyboard.press(key);
   await page.getByRole('dialog').getByRole('button', { name: 'Reset all settings', exact: true }).click();
   const answer = () =>
-    fetch('http://127.0.0.1:41963/mcp').then(
+    fetch(`http://127.0.0.1:${freePort}/mcp`).then(
       ({ status }) => status,
       () => 'nobody',
     );

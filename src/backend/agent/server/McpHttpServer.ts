@@ -57,19 +57,21 @@ export class McpHttpServer {
   }
 
   async #serve(request: IncomingMessage, response: ServerResponse): Promise<Refusal | undefined> {
+    if (request.method !== 'POST') {
+      // No events come between requests. Clients that ask for them would hold a connection open for nothing.
+      return { ...protocolError(405, -32000, 'Method not allowed'), headers: { Allow: 'POST' } };
+    }
+    const body = await readBody(request);
+    if (body === undefined) {
+      const error = `Request body exceeds ${MAX_BODY_BYTES} bytes`;
+      return { status: 413, body: { error }, headers: { Connection: 'close' } };
+    }
     let message: unknown;
-    if (request.method === 'POST') {
-      const body = await readBody(request);
-      if (body === undefined) {
-        const error = `Request body exceeds ${MAX_BODY_BYTES} bytes`;
-        return { status: 413, body: { error }, headers: { Connection: 'close' } };
-      }
-      try {
-        // Items may hold numbers that a double would change.
-        message = body === '' ? undefined : parseLosslessJson(body);
-      } catch {
-        return protocolError(400, -32700, 'Parse error: invalid JSON');
-      }
+    try {
+      // Items may hold numbers that a double would change.
+      message = body === '' ? undefined : parseLosslessJson(body);
+    } catch {
+      return protocolError(400, -32700, 'Parse error: invalid JSON');
     }
     const transport = new StreamableHTTPServerTransport({ enableJsonResponse: true });
     const server = this.options.createMcpServer();

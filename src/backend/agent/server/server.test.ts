@@ -38,14 +38,20 @@ describe('the endpoint', () => {
   };
 
   interface Sent {
+    method?: string;
     path?: string;
     headers?: Record<string, string>;
     body?: string;
   }
 
-  function post({ path = '/mcp', headers, body = JSON.stringify(initialize) }: Sent): Promise<[number, string]> {
+  function post({
+    method = 'POST',
+    path = '/mcp',
+    headers,
+    body = JSON.stringify(initialize),
+  }: Sent): Promise<[number, string]> {
     const accept = { accept: 'application/json, text/event-stream', 'content-type': 'application/json' };
-    const options = { port: server.port, host: '127.0.0.1', path, method: 'POST' };
+    const options = { port: server.port, host: '127.0.0.1', path, method };
     return new Promise((resolve, reject) => {
       const request = sendRequest(
         { ...options, headers: { ...accept, authorization: `Bearer ${token}`, ...headers } },
@@ -75,6 +81,7 @@ describe('the endpoint', () => {
     { who: 'a lost client', path: '/other', status: 404, answer: 'The MCP endpoint is /mcp' },
     { who: 'a broken client', body: '{', status: 400, answer: '-32700' },
     { who: 'a silent client', body: '', status: 400 },
+    { who: 'a client that waits for events', method: 'GET', body: '', status: 405 },
   ])('answers $who with $status', async ({ status, answer = '', ...sent }) => {
     expect(await post(sent)).toEqual([status, expect.stringContaining(answer)]);
   });

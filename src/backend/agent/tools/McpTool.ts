@@ -6,7 +6,8 @@ export interface ToolContext {
   source: ProfilesSource;
   /** Fails when the user does not allow writes at this moment. Ask it again right before each write. */
   checkWriteAccess(name: string): void;
-  reportWrite(write: ReportedWrite): void;
+  /** Those that were made together come together. */
+  reportWrites(...writes: ReportedWrite[]): void;
   /** Of the items in one result, as characters of JSON. */
   maxPayloadLength: number;
 }

@@ -2,7 +2,7 @@ import type { Item } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { logger } from '../../logging/logger';
 import type { ToolContext } from './McpTool';
-import { nextWriteId } from './reportWrites';
+import { nextWriteId, type ReportedWrite } from './reportWrites';
 
 export interface BatchEntry {
   key: Item;
@@ -34,23 +34,23 @@ interface BatchTable {
   TableName: string;
   tablePath: string;
   keyNames: string[];
+  isUnanswered?: true;
 }
 
 /** Reports what was written, and gives the number of writes that the item history cannot have. */
 export function reportBatch(context: ToolContext, table: BatchTable, entries: readonly ReadEntry[]): number {
-  const { TableName, tablePath, keyNames } = table;
+  const { TableName, ...written } = table;
   const batchId = nextWriteId();
-  let missing = 0;
-  for (const { key, item, before } of entries) {
-    if (!before) {
-      // Without the earlier item it would read as "created", and undoing it would delete the item.
-      missing += 1;
-      continue;
-    }
-    const common = { tool: 'batch_write', tablePath, keyNames, batchId, result: before } as const;
-    if (item) context.reportWrite({ ...common, operationType: 'PUT', params: { TableName, Item: item } });
-    else context.reportWrite({ ...common, operationType: 'DELETE', params: { TableName, Key: key } });
-  }
-  if (missing > 0) logger.warn('[mcp] writes are missing in the item history', { tablePath, missing });
+  const writes = entries.flatMap(({ key, item, before }): ReportedWrite[] => {
+    // Without the earlier item it would read as "created", and undoing it would delete the item.
+    if (!before) return [];
+    const common = { ...written, tool: 'batch_write', batchId, result: before } as const;
+    return item
+      ? [{ ...common, operationType: 'PUT', params: { TableName, Item: item } }]
+      : [{ ...common, operationType: 'DELETE', params: { TableName, Key: key } }];
+  });
+  context.reportWrites(...writes);
+  const missing = entries.length - writes.length;
+  if (missing > 0) logger.warn('[mcp] writes are missing in the item history', { tablePath: table.tablePath, missing });
   return missing;
 }

@@ -7,6 +7,7 @@ import { describedTable } from './describedTable';
 import { findTable } from './findTable';
 import { defineTool } from './McpTool';
 import { McpToolError } from './McpToolError';
+import { sendWrite } from './reportWrites';
 import { item, key, tableAddress } from './toolInputs';
 
 const MAX_ENTRIES = 25;
@@ -40,27 +41,32 @@ export const batchWriteTool = defineTool({
     ]);
 
     context.checkWriteAccess('batch_write');
-    const { UnprocessedItems, ConsumedCapacity } = await table.batchWrite({
+    const tablePath = tablePathOf({ profileName: address.profile, region: address.region, tableName: TableName });
+    const written = { TableName, tablePath, keyNames };
+    const request = {
       RequestItems: {
         [TableName]: entries.map(entry =>
           entry.item ? { PutRequest: { Item: entry.item } } : { DeleteRequest: { Key: entry.key } },
         ),
       },
       ReturnConsumedCapacity: 'TOTAL',
-    });
+    } as const;
+    const { UnprocessedItems, ConsumedCapacity } = await sendWrite(
+      () => table.batchWrite(request),
+      lost => reportBatch(context, { ...written, ...lost }, entries),
+    );
     const unprocessed = UnprocessedItems[TableName] ?? [];
     const undone = new Set(
       unprocessed.map(({ PutRequest, DeleteRequest }) =>
         keyFingerprint(keyOf(PutRequest?.Item ?? DeleteRequest?.Key ?? {})),
       ),
     );
-    const tablePath = tablePathOf({ profileName: address.profile, region: address.region, tableName: TableName });
     const done = entries.filter(entry => !undone.has(keyFingerprint(keyOf(entry.key))));
     return {
       ok: unprocessed.length === 0,
       written: count - unprocessed.length,
       unprocessedItems: unprocessed.length > 0 ? unprocessed : undefined,
-      notInHistory: reportBatch(context, { TableName, tablePath, keyNames }, done) || undefined,
+      notInHistory: reportBatch(context, written, done) || undefined,
       consumedCapacity: consumedCapacity(ConsumedCapacity),
     };
   },

@@ -66,7 +66,7 @@ export function createMcpToolServer({
         `${name} is disabled: the Sorvanta MCP server is read-only. Enable "Allow writes" in Sorvanta → Settings → AI → MCP server to permit it.`,
       );
     },
-    reportWrite: reportWritesTo(onWrite),
+    reportWrites: reportWritesTo(onWrite),
     maxPayloadLength: maxPayloadBytes,
   };
   for (const tool of MCP_TOOLS) {

@@ -1,4 +1,4 @@
-import { partiqlStatementKind, partiqlTarget } from '../../../shared/text/partiql';
+import { partiqlStatementKind, partiqlTarget, stripStatementComments } from '../../../shared/text/partiql';
 import { tablePathOf } from '../../../shared/text/tablePath';
 import { encodeAttributeValue, itemFromAttributeValues } from '../../../shared/values';
 import { capItemsBySize } from './capItemsBySize';
@@ -6,6 +6,7 @@ import { consumedCapacity } from './consumedCapacity';
 import { findRegion } from './findTable';
 import { defineTool } from './McpTool';
 import { McpToolError } from './McpToolError';
+import { sendWrite } from './reportWrites';
 import { limit, losslessValues, optionalText, regionAddress, requiredText } from './toolInputs';
 
 export const partiqlTool = defineTool({
@@ -37,28 +38,29 @@ export const partiqlTool = defineTool({
         `No table is loaded in ${profile}/${region}, so there is no client to run the statement with.`,
       );
     }
-    const {
-      Items = [],
-      NextToken,
-      ConsumedCapacity,
-    } = await client.sql({
-      Statement: statement,
-      // An empty list is refused.
-      ...(parameters?.length && { Parameters: parameters.map(value => encodeAttributeValue(value)) }),
-      NextToken: nextToken,
-      Limit,
-      ReturnConsumedCapacity: 'TOTAL',
-    });
-    if (!isRead) {
-      context.reportWrite({
+    const report = (lost?: { isUnanswered: true }) => {
+      if (isRead) return;
+      context.reportWrites({
         tool: 'partiql',
         tablePath: tablePathOf({ profileName: profile, region, tableName: target ?? clientName }),
         operationType: 'PARTIQL',
         keyNames: [],
         params: { Statement: statement },
         statement,
+        ...lost,
       });
-    }
+    };
+    const request = {
+      // Without comments, a read stays one for everybody, whatever ends a comment for AWS.
+      Statement: isRead ? stripStatementComments(statement) : statement,
+      // An empty list is refused.
+      ...(parameters?.length && { Parameters: parameters.map(value => encodeAttributeValue(value)) }),
+      NextToken: nextToken,
+      Limit,
+      ReturnConsumedCapacity: 'TOTAL',
+    } as const;
+    const { Items = [], NextToken, ConsumedCapacity } = await sendWrite(() => client.sql(request), report);
+    report();
     const advice = NextToken
       ? 'The next page starts after them: to get them, repeat the statement with a smaller limit.'
       : 'To get them, repeat the statement with a smaller limit.';

@@ -2,6 +2,7 @@ import type { CallToolResult } from '@modelcontextprotocol/sdk/types.js';
 import { readMember } from '../../../shared/text/causes';
 import { partiqlStatementKind } from '../../../shared/text/partiql';
 import { logger } from '../../logging/logger';
+import { runningSaves } from '../../tables/items/itemOperationHandlers';
 import { writeOutcomeOf } from '../../tables/items/writeOutcome';
 import type { McpTool, ToolContext } from './McpTool';
 import { McpToolError } from './McpToolError';
@@ -19,7 +20,10 @@ export async function runTool(
   const { name } = tool;
   const mayWrite = isWrite(tool, input);
   try {
-    const result = await withinTime(name, timeoutMs, async () => tool.run(input, context), mayWrite);
+    const run = async () => tool.run(input, context);
+    // The program does not end before a write is answered.
+    const work = mayWrite ? () => runningSaves.run(run) : run;
+    const result = await withinTime(name, timeoutMs, work, mayWrite);
     return { content: [{ type: 'text', text: JSON.stringify(result, null, 2) }] };
   } catch (error) {
     const isOpen = mayWrite && writeOutcomeOf(error) === 'unknown';

@@ -7,6 +7,7 @@ import { withConflictItemReturn, withOldItemReturn } from '../../connections/tab
 import { describedTable } from './describedTable';
 import { findTable, type TableAddress } from './findTable';
 import { defineTool, type ToolContext } from './McpTool';
+import { type ReportedWrite, sendWrite } from './reportWrites';
 import { item, key, tableAddress, updateExpression, writeConditions } from './toolInputs';
 
 /** Each changes one item. */
@@ -92,14 +93,18 @@ async function writeItem<Request extends object>(
     withConflictItemReturn(operationType, { TableName: table.getTableName(), ...members }),
   );
   context.checkWriteAccess(tool);
-  const result = await send(table, request);
-  context.reportWrite({
+  const write = {
     tool,
     tablePath: tablePathOf({ profileName: address.profile, region: address.region, tableName: address.table }),
     operationType,
     keyNames: KeySchema.map(({ AttributeName }) => AttributeName),
     params: request,
-    result,
-  } as unknown as McpItemWrite & { tablePath: string });
+  };
+  const report = (answer: object) => context.reportWrites({ ...write, ...answer } as unknown as ReportedWrite);
+  const result = await sendWrite(
+    () => send(table, request),
+    lost => report({ ...lost, result: {} }),
+  );
+  report({ result });
   return { ok: true, previous: result.Attributes ?? null };
 }

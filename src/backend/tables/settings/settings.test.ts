@@ -281,6 +281,24 @@ describe('saving', () => {
     });
   });
 
+  test('an index that somebody else creates or deletes meanwhile matters only where its settings are asked for', async () => {
+    const table = tableOf();
+    await createOrders(table.sdk);
+    const created = { globalSecondaryIndexUpdates: { create: [byStatus], delete: [] } };
+    await save(table, created, { confirmedIndexCreation: true });
+    const kept = { keptMaximums: ['maxReadRequestUnits', 'maxWriteRequestUnits'] } as const;
+    const vanished = { indexName: 'by-date', ...kept };
+    const tags = { set: [{ key: 'team', value: 'shop' }], remove: [] };
+    expect((await save(table, { tags, globalSecondaryIndexes: [vanished] })).result).toMatchObject({
+      appliedUpdates: ['table orders set 1 tag (team)'],
+      settings: { indexes: { global: [{ indexName: 'by-status' }] } },
+    });
+    const { result } = await save(table, { globalSecondaryIndexes: [{ ...vanished, readCapacityUnits: 5 }] });
+    expect(result.error?.message).toMatch(
+      /^Global secondary index by-date does not exist .*fetch the settings again\.$/,
+    );
+  });
+
   test('a policy that somebody else attached meanwhile is not overwritten', async () => {
     const table = tableOf();
     const ResourceArn = await createOrders(table.sdk);

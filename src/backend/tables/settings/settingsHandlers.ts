@@ -6,6 +6,7 @@ import { toControlPlaneError } from '../toControlPlaneError';
 import { applyTableSettings } from './apply/applyTableSettings';
 import { readConfirmations } from './apply/checkConfirmations';
 import type { SettingsApplyOptions } from './apply/SettingsApplyOptions';
+import { withCurrentIndexes } from './apply/withCurrentIndexes';
 import { readTableSettings } from './read/readTableSettings';
 import { TableSettingsClient } from './TableSettingsClient';
 
@@ -55,7 +56,7 @@ export function handleUpdateTableSettingsRequest(
       const snapshot = await readTableSettings(client);
       return applyTableSettings(
         client,
-        { snapshot, draft, confirmations: readConfirmations(request) },
+        { snapshot, draft: withCurrentIndexes(snapshot, draft), confirmations: readConfirmations(request) },
         { ...options, onProgress },
       );
     },

@@ -10,6 +10,7 @@ import {
   ProgressBar,
   Spinner,
 } from '../../ui';
+import { useUnsavedWarning } from '../../workspace';
 import { ConfirmationField } from '../parts/ConfirmationField';
 
 export interface RemovalModalProps extends Pick<ModalBaseProps, 'isVisible' | 'onClose'> {
@@ -36,6 +37,8 @@ export function RemovalModal(props: RemovalModalProps) {
   const { title, icon, word, typedText, isBusy, status, progress, cancelButton, onClose } = props;
   const canConfirm = typedText === word && !isBusy;
   const confirm = () => canConfirm && props.onConfirm();
+  // The work would end half done with the page.
+  useUnsavedWarning(isBusy);
   return (
     <ModalBase
       isVisible={props.isVisible}

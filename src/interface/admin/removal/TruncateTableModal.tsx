@@ -18,10 +18,13 @@ export function TruncateTableModal({ tableName, tablePath, isVisible, onClose }:
   const [typedText, setTypedText] = useState('');
   const [work, setWork] = useState(IDLE);
   const runningId = useRef('');
+  /** How far it has come, which is still true when it was stopped. */
+  const removed = useRef('');
 
   function start(): void {
     const requestId = randomId(6);
     runningId.current = requestId;
+    removed.current = '';
     setWork({ isBusy: true, status: 'Preparing...', progress: 0 });
     platform.channelClient.send('TRUNCATE_REQUEST', { tablePath, requestId });
   }
@@ -32,11 +35,12 @@ export function TruncateTableModal({ tableName, tablePath, isVisible, onClose }:
   function receive(result: TruncateResult): void {
     if (result.requestId !== runningId.current) return;
     if (!result.error && !result.complete) {
-      setWork({ isBusy: true, status: progressText(result), progress: percentOf(result) });
+      removed.current = progressText(result);
+      setWork({ isBusy: true, status: removed.current, progress: percentOf(result) });
       return;
     }
     runningId.current = '';
-    setWork(IDLE);
+    setWork({ ...IDLE, status: result.error ? removed.current : '' });
     if (result.error) {
       if (!result.cancelled) notifyError(result.error.message, 'Failed to truncate table');
       return;

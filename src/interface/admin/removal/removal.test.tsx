@@ -7,6 +7,7 @@ import { DialogHost, openDialog } from '../../state/dialogs';
 import { notifyError, notifySuccess } from '../../state/Notifications';
 import { TabsContext } from '../../state/tabs';
 import { createStore } from '../../utils/createStore';
+import { hasUnsavedChanges } from '../../utils/reloadPage';
 import { DeleteTableModal } from './DeleteTableModal';
 import { TruncateTableModal } from './TruncateTableModal';
 
@@ -67,9 +68,9 @@ test('a table is emptied only after its word, and the dialog follows the work to
   tell({ done: 300, totalHint: 0 });
   expect(percent()).toBe('0');
   await user.keyboard('{Escape}');
-  expect(isOpen()).toBe(true);
+  expect([isOpen(), hasUnsavedChanges()]).toEqual([true, true]);
   tell({ done: 300, complete: true });
-  expect(isOpen()).toBe(false);
+  expect([isOpen(), hasUnsavedChanges()]).toEqual([false, false]);
   expect(dispatched).toEqual([{ type: 'PURGE_ALL_RECORDS', tablePath }]);
   expect(fake.sentOn('TRUNCATE_CANCEL')).toEqual([]);
 });
@@ -78,12 +79,14 @@ test('a truncation that was cancelled or failed can begin again', async () => {
   open(TruncateTableModal);
   await user.type(field(), 'TRUNCATE{Enter}');
   const { requestId } = fake.sentOn('TRUNCATE_REQUEST')[0]!;
+  act(() => fake.emit('TRUNCATE_RESULT', { requestId: requestId!, done: 25, scanned: 200, totalHint: 200 }));
   await user.click(button('Cancel truncation')!);
   expect(fake.sentOn('TRUNCATE_CANCEL')).toEqual([{ requestId }]);
   expect(status()).toBe('Cancelling...');
   const error = { kind: 'other', code: 'X', message: 'Too slow' } as const;
   act(() => fake.emit('TRUNCATE_RESULT', { requestId, cancelled: true, error }));
   expect(notifyError).not.toHaveBeenCalled();
+  expect(status()).toBe('Removed 25 records (200 scanned)');
 
   await user.click(button('Truncate Table')!);
   const second = fake.sentOn('TRUNCATE_REQUEST')[1]!;

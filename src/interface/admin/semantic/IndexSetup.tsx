@@ -2,9 +2,9 @@ import { platform } from '../../platform';
 import { notifyError } from '../../state/Notifications';
 import { Button, EmptyState, HelperText } from '../../ui';
 
-const DEVELOPER_GUIDE = 'https://docs.aws.amazon.com/amazondynamodb/latest/developerguide';
-const SETUP_GUIDE = `${DEVELOPER_GUIDE}/vector-search.html`;
-const PERMISSIONS_GUIDE = `${DEVELOPER_GUIDE}/vector-search-iam.html`;
+// Pages that have stood there for years, and lead to the rest.
+const SETUP_GUIDE = 'https://docs.aws.amazon.com/dynamodb/';
+const PERMISSIONS_GUIDE = 'https://docs.aws.amazon.com/service-authorization/latest/reference/list_amazondynamodb.html';
 
 const STEPS = [
   'Generate embeddings for the items you want to search and save them as a list of numbers in a table attribute. Keep the model name, dimensions and normalization settings.',

@@ -1,6 +1,6 @@
 import { act, render, screen, within } from '@testing-library/react';
 import userEvent, { type UserEvent } from '@testing-library/user-event';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
 import { profileWith } from '../../../../test/support/mainWindow';
 import { settingsSnapshot } from '../../../../test/support/settingsSnapshot';
@@ -10,6 +10,7 @@ import { DialogHost, openDialog } from '../../state/dialogs';
 import { notifyError, notifySuccess } from '../../state/Notifications';
 import { TabsContext } from '../../state/tabs';
 import { createStore } from '../../utils/createStore';
+import { hasUnsavedChanges } from '../../utils/reloadPage';
 import { TableSettingsModal } from './TableSettingsModal';
 
 vi.mock('../../state/Notifications');
@@ -26,6 +27,13 @@ beforeEach(() => {
   fake = createFakePlatform();
   setPlatform(fake);
   user = userEvent.setup({ delay: null });
+});
+
+afterEach(() => {
+  const error = { kind: 'aws', message: 'The test ended.' } as const;
+  for (const save of fake.sentOn('UPDATE_TABLE_SETTINGS_REQUEST')) {
+    act(() => fake.emit('UPDATE_TABLE_SETTINGS_RESULT', { ...save, error }));
+  }
 });
 
 function open(facts?: Partial<TableSettingsSnapshot>): void {
@@ -81,7 +89,7 @@ test('only what the user changed is sent, with the policy revision that was seen
   expect(plannedUpdates()).toEqual(['table orders set 1 tag (team)']);
   await user.click(button('Save settings'));
   expect(saved().draft).toEqual({
-    table: { keepsMaximums: true },
+    table: { keptMaximums: ['maxReadRequestUnits', 'maxWriteRequestUnits'] },
     globalSecondaryIndexes: [],
     tags: { set: [{ key: 'team', value: 'shops' }], remove: [] },
   });
@@ -98,7 +106,7 @@ test('only what the user changed is sent, with the policy revision that was seen
     draft: { table: {}, resourcePolicy: { delete: true, revisionId: '8' } },
     confirmedPolicyDeletion: 'DELETE',
   });
-  expect(saved().draft.table).not.toHaveProperty('keepsMaximums');
+  expect(saved().draft.table).toEqual({ keptMaximums: ['maxWriteRequestUnits'] });
 });
 
 test('a confirmation is good only for the changes that it was given for', async () => {
@@ -174,6 +182,7 @@ test('a save is followed to its end, also when the dialog is closed before', asy
   await protect();
   await user.click(button('Close Table Settings'));
   expect(screen.queryByRole('dialog')?.closest('[inert]')).not.toBeNull();
+  expect(hasUnsavedChanges()).toBe(true);
   const error = {
     kind: 'aws' as const,
     message: 'Refused.',
@@ -186,6 +195,7 @@ test('a save is followed to its end, also when the dialog is closed before', asy
     'Refused. Applied: the first. Failed: the second. Not attempted: the third.',
     'The settings of orders were not saved completely',
   );
+  expect(hasUnsavedChanges()).toBe(false);
 });
 
 test('after an expired session the user signs in and the settings load again', async () => {

@@ -1,9 +1,12 @@
+import type { Events } from '../../../../shared/protocol/channels';
 import type { TableSettingsError } from '../../../../shared/protocol/tableSettings';
 import type { TableRequest } from '../../../../shared/protocol/tables';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { platform } from '../../../platform';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
 import { listenIpc } from '../../../utils/listenIpc';
+
+type SaveResult = Events['UPDATE_TABLE_SETTINGS_RESULT'];
 
 interface FinishedSave {
   tablePath: string;
@@ -20,16 +23,29 @@ export function finishSave({ tablePath, noOp, appliedUpdates = [] }: FinishedSav
 }
 
 /** Waits for the end of a save whose dialog was closed, and tells it. */
-export function followSave({ tablePath, requestId }: TableRequest, tabKey: string): void {
-  const stop = listenIpc(platform.channelClient, 'UPDATE_TABLE_SETTINGS_RESULT', (_event, result) => {
-    if (result.tablePath !== tablePath || result.requestId !== requestId) return;
-    stop();
+export function followSave(save: TableRequest, tabKey: string): void {
+  whenSaved(save, result => {
     if (!result.error) {
       finishSave(result, tabKey);
       return;
     }
-    const { tableName } = parseTablePath(tablePath);
+    const { tableName } = parseTablePath(save.tablePath);
     notifyError(failureText(result.error), `The settings of ${tableName} were not saved completely`);
+  });
+}
+
+/** Lets the browser ask before the page goes while the save runs, with or without its dialog: it would end between two steps. */
+export function keepPageDuring(save: TableRequest): void {
+  const ask = (event: BeforeUnloadEvent) => event.preventDefault();
+  addEventListener('beforeunload', ask);
+  whenSaved(save, () => removeEventListener('beforeunload', ask));
+}
+
+function whenSaved({ tablePath, requestId }: TableRequest, tell: (result: SaveResult) => void): void {
+  const stop = listenIpc(platform.channelClient, 'UPDATE_TABLE_SETTINGS_RESULT', (_event, result) => {
+    if (result.tablePath !== tablePath || result.requestId !== requestId) return;
+    stop();
+    tell(result);
   });
 }
 

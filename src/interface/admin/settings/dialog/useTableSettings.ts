@@ -16,7 +16,7 @@ import { useIpcListener } from '../../../utils/useIpcListener';
 import { changedSettings } from '../draft/changedSettings';
 import { draftFromTableSettings } from '../draft/draftFromTableSettings';
 import type { DraftChange } from '../sections/SectionProps';
-import { finishSave, followSave } from './finishedSaves';
+import { finishSave, followSave, keepPageDuring } from './finishedSaves';
 
 interface Settings {
   snapshot: TableSettingsSnapshot;
@@ -106,6 +106,7 @@ export function useTableSettings({ isVisible, tablePath, tabKey }: TableSettings
       const { snapshot, draft } = state;
       setState({ status: 'saving', snapshot, draft });
       const request = { tablePath, requestId, draft: changedSettings(snapshot, draft), ...confirmed };
+      keepPageDuring(request);
       platform.channelClient.send('UPDATE_TABLE_SETTINGS_REQUEST', request);
     },
     authenticate: () => {

@@ -3,6 +3,7 @@ import type {
   TableSettingsSnapshot,
   ThroughputDraft,
 } from '../../../../shared/protocol/tableSettings';
+import { MAXIMUM_NAMES } from '../../../../shared/tableSettings/plan/planMaximums';
 import { isPolicyChanged, type PolicyState } from '../../../../shared/tableSettings/plan/planPolicy';
 import { draftFromTableSettings } from './draftFromTableSettings';
 
@@ -55,14 +56,13 @@ export function isSwitchChanged<Setting extends { enabled: boolean }>(
 const UNITS = ['readCapacityUnits', 'writeCapacityUnits', 'warmReadUnitsPerSecond', 'warmWriteUnitsPerSecond'] as const;
 
 function changedThroughput(wanted: ThroughputDraft, current: ThroughputDraft, needsCapacity: boolean): ThroughputDraft {
-  const { maxReadRequestUnits, maxWriteRequestUnits } = wanted;
-  const keepsMaximums =
-    maxReadRequestUnits === current.maxReadRequestUnits && maxWriteRequestUnits === current.maxWriteRequestUnits;
-  const units = UNITS.filter(
-    name => wanted[name] !== current[name] || (needsCapacity && name.endsWith('CapacityUnits')),
-  );
+  const isChanged = (name: (typeof MAXIMUM_NAMES | typeof UNITS)[number]) => wanted[name] !== current[name];
+  const sent = [
+    ...MAXIMUM_NAMES.filter(isChanged),
+    ...UNITS.filter(name => isChanged(name) || (needsCapacity && name.endsWith('CapacityUnits'))),
+  ];
   return {
-    ...(keepsMaximums ? { keepsMaximums } : { maxReadRequestUnits, maxWriteRequestUnits }),
-    ...Object.fromEntries(units.map(name => [name, wanted[name]])),
+    keptMaximums: MAXIMUM_NAMES.filter(name => !isChanged(name)),
+    ...Object.fromEntries(sent.map(name => [name, wanted[name]])),
   };
 }

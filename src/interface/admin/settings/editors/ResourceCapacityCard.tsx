@@ -20,7 +20,7 @@ export interface ResourceCapacityCardProps extends ShownCapacity {
 }
 
 interface Units {
-  key: Exclude<keyof ThroughputDraft, 'keepsMaximums'>;
+  key: Exclude<keyof ThroughputDraft, 'keptMaximums'>;
   label: string;
   /** Follows the name of the resource. */
   name: string;
