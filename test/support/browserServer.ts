@@ -12,7 +12,7 @@ import {
 /** A worker that does what the name of the channel says, in place of a whole backend. */
 const WORKER = `
 import { writeFileSync } from 'node:fs';
-import { parentPort } from 'node:worker_threads';
+import { parentPort, workerData } from 'node:worker_threads';
 const post = (...entries) => parentPort.postMessage(JSON.stringify([1, ['o', entries]]));
 const reply = (id, result = null) => post(['kind', 'reply'], ['id', id], ['result', result]);
 const event = (channel, payload) => post(['kind', 'event'], ['channel', channel], ['args', ['a', [payload]]]);
@@ -31,6 +31,7 @@ parentPort.on('message', message => {
     event('EXPORT_RESULT', ['o', [['requestId', requestId], ['finish', true]]]);
   }
 });
+Atomics.wait(workerData.gate, 0, 0);
 parentPort.postMessage({ ready: true });
 `;
 

@@ -76,6 +76,11 @@ export interface UpdatesManager {
     unedited?: Item,
     source?: HistorySource,
   ): string;
+  /** Enqueues an edit of an item whose table may be out of view, as `enqueue` does. */
+  editElsewhere(
+    place: { tablePath: string; keySchema?: readonly KeySchemaElement[] | undefined },
+    edit: { item: Item; unedited: Item; source: 'grid' | 'editor' },
+  ): string;
   /** Enqueues the deletion of any number of rows at the price of one. Returns the ids of the writes. */
   deleteRows(tablePath: string, rows: readonly Item[]): string[];
   discardRow(tablePath: string, row: Item): void;

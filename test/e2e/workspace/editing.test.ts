@@ -64,6 +64,8 @@ test('notices leave the keyboard in the cell, and go on time after one of them w
   await notice('Copied to clipboard!').waitFor();
   await list.dblclick();
   await notice(/^Inline editing of sets/).waitFor();
+  // Notices make way for buttons, but not for their own.
+  await button('Close notification').last().focus();
   await cell(3, 'status').click();
   await page.keyboard.type('half ');
   // The other notice comes to lie under the resting pointer.

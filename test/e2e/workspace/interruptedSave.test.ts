@@ -28,8 +28,8 @@ async function openOrders(opened: Page): Promise<void> {
   await page.getByRole('treeitem', { name: 'orders' }).click();
 }
 
-async function storedCount(): Promise<number> {
-  const { Count = 0 } = await colleague.scan({ TableName: 'orders', Select: 'COUNT' });
+async function storedCount(FilterExpression?: string): Promise<number> {
+  const { Count = 0 } = await colleague.scan({ TableName: 'orders', Select: 'COUNT', FilterExpression });
   return Count;
 }
 
@@ -43,6 +43,18 @@ async function beginToDeleteAll(): Promise<void> {
   await page.getByText('1,000 unsaved changes').or(page.getByText('1000 unsaved changes')).waitFor();
   await page.getByRole('button', { name: 'Save Changes' }).click();
   await expect.poll(storedCount, { interval: 20 }).toBeLessThan(total - 50);
+}
+
+const updatedCount = () => storedCount('attribute_exists(checked)');
+
+/** Resolves in the middle of a bulk edit. */
+async function beginToUpdateAll(): Promise<void> {
+  shop.line.delayMs = 10;
+  await page.getByRole('gridcell').first().click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Bulk edit all matching...' }).click();
+  await page.getByLabel('Path of row 1').fill('checked');
+  await page.getByRole('button', { name: 'Apply to all matching' }).click();
+  await expect.poll(updatedCount, { interval: 20 }).toBeGreaterThan(50);
 }
 
 async function historyCount(): Promise<number> {
@@ -80,3 +92,29 @@ test.each(['program', 'browser'])(
     expect(deleted - (await historyCount())).toBeLessThanOrEqual(victim === 'program' ? 8 : 0);
   },
 );
+
+test('a page that is loaded anew in the middle of a bulk edit knows in the end all that was updated', async () => {
+  await beginToUpdateAll();
+  page.on('dialog', dialog => dialog.accept());
+  await page.reload();
+  shop.line.delayMs = 0;
+  await openOrders(page);
+  await page.getByText(`${total} of ${total} changes of orders were saved`).waitFor();
+  expect(await updatedCount()).toBe(total);
+  expect(await historyCount()).toBe(total);
+  await page.getByRole('button', { name: `Undo last (${total} items)` }).click();
+  await page.getByText(`${total} changes reverted.`).waitFor({ timeout: 60_000 });
+  expect(await updatedCount()).toBe(0);
+});
+
+test('when the program is killed in the middle of a bulk edit, the next start names the items in doubt', async () => {
+  await beginToUpdateAll();
+  shop.program.kill();
+  await shop.program.ended;
+  shop.line.delayMs = 0;
+  await openOrders(await shop.program.restart());
+  await page.getByText('had no answer yet and may or may not be saved').waitFor();
+  const inDoubt = (await updatedCount()) - (await historyCount());
+  expect(inDoubt).toBeGreaterThanOrEqual(0);
+  expect(inDoubt).toBeLessThanOrEqual(8);
+});

@@ -70,10 +70,9 @@ async function stored(TableName: string): Promise<Record<string, unknown>[]> {
   return items;
 }
 
-// Each change is taken back after the one before it.
-const UNDO_PATIENCE_MS = 120_000;
+const UNDO_PATIENCE_MS = 60_000;
 
-test('an attribute is set on all 2,000 matching items, and taken back from each', { timeout: 180_000 }, async () => {
+test('an attribute is set on all 2,000 matching items, and taken back from each', { timeout: 120_000 }, async () => {
   const before = await stored('tickets');
   await cell('open').click({ button: 'right' });
   await choose('Filter with...', "status = 'open'");

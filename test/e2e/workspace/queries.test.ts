@@ -59,6 +59,18 @@ test('a batch stops at the write that fails, and says what was done and what was
   expect(['X-1', 'X-404', 'X-3'].map(id => stored.includes(id))).toEqual([true, false, false]);
 });
 
+test('a write whose answer got lost is not called a failure', async () => {
+  await tab().locator('.monaco-editor').click();
+  await page.keyboard.press('Control+A');
+  await page.keyboard.insertText(`INSERT INTO "orders" VALUE {'customerId': 'X-5', 'createdAt': '1'}`);
+  await page.keyboard.press('Control+Enter');
+  shop.line.fault = 'cut';
+  await button('Run 1 statement').click();
+  await panel('PartiQL results').getByText('The table may have taken the change all the same.').waitFor();
+  shop.line.fault = undefined;
+  expect(await storedCustomers()).toContain('X-5');
+});
+
 test('a query is kept, opened again, and made the one that its table opens with', async () => {
   await tab().getByText('Simple', { exact: true }).click();
   await tab().getByRole('combobox', { name: 'Attribute name' }).click();
@@ -79,6 +91,8 @@ test('a query is kept, opened again, and made the one that its table opens with'
   await button('Orders of Ann').click();
   await page.getByRole('tab').nth(1).waitFor();
   await rowsOfCustomer();
+  await button('Favorites').click();
+  await button('Orders of Ann').waitFor();
 
   page = await shop.program.restart();
   await openOrders();

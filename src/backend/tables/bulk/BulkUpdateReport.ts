@@ -22,6 +22,7 @@ type Counts = Pick<BulkUpdateProgress, 'phase' | 'total' | 'updated' | 'failed'>
 
 interface ReportOptions {
   requestId: string;
+  tablePath: string;
   signal: AbortSignal;
   send: SendFunction;
   now: () => number;
@@ -78,13 +79,13 @@ export class BulkUpdateReport {
   #send(): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;
-    const { requestId, signal, send, now } = this.options;
+    const { requestId, tablePath, signal, send, now } = this.options;
     const { found, ...counts } = this.#counts;
     const done = counts.phase === 'collecting' ? found : counts.updated + counts.failed;
     const changes = this.#changes;
     this.#changes = [];
     this.#length = 0;
     this.#sentAt = now();
-    send('BULK_UPDATE_PROGRESS', { requestId, ...counts, done, cancelled: signal.aborted, changes });
+    send('BULK_UPDATE_PROGRESS', { requestId, tablePath, ...counts, done, cancelled: signal.aborted, changes });
   }
 }

@@ -45,18 +45,20 @@ export async function bulkUpdateItems(table: DynamoTable, request: BulkUpdateSta
     ReturnValues: 'ALL_OLD',
   } as const;
   const notes = noteUpdates(journal, { tablePath, keyNames, total: keys.length, request: update });
+  const idOf = (place: number) => `${requestId}-${place}`;
   const failure = await updateItems(table, {
     keys,
     request: update,
     concurrency: Math.max(1, Math.min(MAX_CONCURRENCY, Math.trunc(concurrency))),
     signal,
-    onUpdated: (key, before) => {
-      const change = { id: `${requestId}-${report.result.updated}`, key, ...(before && { before }) };
+    onStart: (place, key) => notes.start(idOf(place), key),
+    onUpdated: (place, key, before) => {
+      const change = { id: idOf(place), key, ...(before && { before }) };
       notes.addChange(change);
       report.addChange(change);
     },
-    onFailed: failure => {
-      notes.addFailure(failure);
+    onFailed: (place, failure) => {
+      notes.addFailure(idOf(place), failure);
       report.addFailure(failure);
     },
     retry,

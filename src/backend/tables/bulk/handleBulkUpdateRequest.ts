@@ -50,7 +50,8 @@ export function handleBulkUpdateRequest(
     },
     run: async (table, request, signal) => {
       checkBulkUpdate(request);
-      const report = new BulkUpdateReport({ requestId: request.requestId, signal, send, now });
+      const { requestId, tablePath } = request;
+      const report = new BulkUpdateReport({ requestId, tablePath, signal, send, now });
       try {
         // The program does not end in the middle of an update.
         return await runningSaves.run(() => bulkUpdateItems(table, request, { signal, report, journal, retry }));

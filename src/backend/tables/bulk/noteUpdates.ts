@@ -1,9 +1,10 @@
 import type { ItemOperationResult, UpdateRequest } from '../../../shared/protocol/tables';
 import type { BulkUpdateChange, BulkUpdateFailure } from '../../../shared/protocol/tableTools';
+import type { Item } from '../../../shared/values';
 import { toDataRequestError } from '../dataRequestError';
 import type { WriteJournal } from '../items/WriteJournal';
 
-interface NotedUpdate {
+interface NotedUpdates {
   tablePath: string;
   keyNames: string[];
   total: number;
@@ -12,24 +13,24 @@ interface NotedUpdate {
 }
 
 /** Notes updates like any other save, for a page that is gone before it has stored them. */
-export function noteUpdates(journal: WriteJournal, { request, ...facts }: NotedUpdate) {
+export function noteUpdates(journal: WriteJournal, { request, ...facts }: NotedUpdates) {
   const save = journal.begin(facts);
   const { tablePath, total } = facts;
   let answered = 0;
-  const note = (id: string, key: BulkUpdateChange['key'], answer: Pick<ItemOperationResult, 'result' | 'error'>) => {
-    answered += 1;
-    const now = Date.now().toFixed(2);
-    const write = { operationType: 'UPDATE', params: { ...request, Key: key } } as const;
-    save.note({ id, tablePath, ...write, source: 'bulk', isLoading: false, startDate: now, endDate: now, ...answer });
+  const operationOf = (id: string, Key: Item) => {
+    const startDate = Date.now().toFixed(2);
+    const write = { operationType: 'UPDATE', params: { ...request, Key } } as const;
+    return { id, tablePath, ...write, source: 'bulk', isLoading: false, startDate } as const;
   };
-  const failed = { error: toDataRequestError('Not updated') };
+  const note = (id: string, key: Item, answer: Pick<ItemOperationResult, 'result' | 'error'>) => {
+    answered += 1;
+    save.note({ ...operationOf(id, key), endDate: Date.now().toFixed(2), ...answer });
+  };
   return {
+    /** Must come before the update is sent. */
+    start: (id: string, key: Item) => save.start(operationOf(id, key)),
     addChange: ({ id, key, before }: BulkUpdateChange) => note(id, key, { result: { Attributes: before } }),
-    addFailure: ({ key }: BulkUpdateFailure) => note('', key, failed),
-    /** What has no answer by now was never sent. */
-    end: () => {
-      while (answered < total) note('', {}, failed);
-      save.end();
-    },
+    addFailure: (id: string, { key }: BulkUpdateFailure) => note(id, key, { error: toDataRequestError('Not updated') }),
+    end: () => save.end(total - answered),
   };
 }

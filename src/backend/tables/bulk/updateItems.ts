@@ -17,14 +17,16 @@ export interface UpdateItemsOptions {
   concurrency: number;
   /** No further update begins then. Those under way are completed and reported. */
   signal: AbortSignal;
-  onUpdated: (key: Item, before: Item | undefined) => void;
-  onFailed: (failure: BulkUpdateFailure) => void;
+  /** Called before an update is sent. Each has its place among the keys, by which the others name it. */
+  onStart: (place: number, key: Item) => void;
+  onUpdated: (place: number, key: Item, before: Item | undefined) => void;
+  onFailed: (place: number, failure: BulkUpdateFailure) => void;
   retry?: RetryOptions | undefined;
 }
 
 /** Updates items, several at a time. Gives the failure that made the others pointless, if there was one. */
 export async function updateItems(table: DynamoTable, options: UpdateItemsOptions): Promise<unknown> {
-  const { keys, request, concurrency, signal, onUpdated, onFailed, retry } = options;
+  const { keys, request, concurrency, signal, onStart, onUpdated, onFailed, retry } = options;
   const gate = new WriteGate();
   let lastFailure: unknown;
   const untilCancelled = {
@@ -33,24 +35,26 @@ export async function updateItems(table: DynamoTable, options: UpdateItemsOption
     // Any other failure may have come after the update.
     shouldRetry: isThrottlingError,
   };
-  async function updateOne(Key: Item): Promise<void> {
+  async function updateOne(place: number): Promise<void> {
     if (signal.aborted || gate.reason || runningSaves.isEnding) return;
+    const Key = keys[place]!;
+    onStart(place, Key);
     try {
       const { Attributes } = await retryWithBackoff(() => table.update({ ...request, Key }), untilCancelled);
       gate.note({});
-      onUpdated(Key, Attributes);
+      onUpdated(place, Key, Attributes);
     } catch (failure) {
       // It was refused for its rate and waited for its next attempt.
       if (signal.aborted && (failure as Error).name === 'AbortError') return;
       lastFailure = failure;
       gate.note({ error: toDataRequestError(failure) });
-      onFailed({ key: Key, error: toUpdateError(failure), conditionFailed: isConditionFailure(failure) });
+      onFailed(place, { key: Key, error: toUpdateError(failure), conditionFailed: isConditionFailure(failure) });
     }
   }
   let next = 0;
   // A limiter would keep a promise for each of 100,000 keys.
   const updateInTurn = async () => {
-    while (next < keys.length) await updateOne(keys[next++]!);
+    while (next < keys.length) await updateOne(next++);
   };
   await Promise.all(Array.from({ length: concurrency }, updateInTurn));
   return gate.reason && lastFailure;

@@ -1,6 +1,8 @@
 import type { CopyItemsResult } from '../../../shared/protocol/tableTools';
 import { failureKindOf } from '../../../shared/text/failureKind';
 import type { Item } from '../../../shared/values';
+import { toDataRequestError } from '../dataRequestError';
+import { WriteGate } from '../items/WriteGate';
 import { toItemError } from './toItemError';
 
 /** An item with the key of the target. */
@@ -15,22 +17,39 @@ export interface Candidate {
 
 /** What has become of the items so far. */
 export class CopyCounts {
-  copied = 0;
-  skipped = 0;
+  #copied = 0;
+  #skipped = 0;
+  readonly #gate = new WriteGate();
   readonly failed: CopyItemsResult['failed'] = [];
   /** Why the other items need not be tried. */
   obstacle: unknown;
 
+  addCopied(count = 1): void {
+    this.#copied += count;
+    if (count > 0) this.#gate.note({});
+  }
+
+  addSkipped(): void {
+    this.#skipped += 1;
+    this.#gate.note({});
+  }
+
   addFailure(failure: unknown, ...candidates: readonly Pick<Candidate, 'index' | 'key'>[]): void {
     // Every further item would only wait for the same failure.
-    if (failureKindOf(failure) === 'signed-out') this.obstacle ??= failure;
+    this.#gate.note({ error: toDataRequestError(failure) });
+    if (this.#gate.reason || failureKindOf(failure) === 'signed-out') this.obstacle ??= failure;
     const error = toItemError(failure);
     for (const { index, key } of candidates) this.failed.push({ index, key, error });
   }
 
   get result(): Omit<CopyItemsResult, 'durationMs'> {
-    const { copied, skipped, obstacle } = this;
+    const { obstacle } = this;
     const failed = this.failed.toSorted((a, b) => a.index - b.index);
-    return { copied, skipped, failed, ...(obstacle !== undefined && { error: toItemError(obstacle) }) };
+    return {
+      copied: this.#copied,
+      skipped: this.#skipped,
+      failed,
+      ...(obstacle !== undefined && { error: toItemError(obstacle) }),
+    };
   }
 }

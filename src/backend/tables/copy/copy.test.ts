@@ -143,6 +143,19 @@ test('an item whose first answer was lost counts as copied, and one that was the
   });
 });
 
+test.each(['overwrite', 'skip-existing'] as const)('a table that answers no more ends the copy: %s', async mode => {
+  const { copy, stored } = await numberedTable();
+  let isDown = true;
+  for (const operation of ['PutItem', 'BatchWriteItem']) {
+    session.server.script(operation, { cut: 'before', times: 1000, when: () => isDown });
+  }
+  const { failed, error } = await copy({ items: numbered(500), mode });
+  isDown = false;
+  expect(error?.message).toContain('broke off');
+  expect(failed.length).toBeLessThan(200);
+  expect(await stored()).toEqual([]);
+});
+
 test.each([
   { request: { mode: 'merge' }, code: 'INVALID_MODE', message: 'Unsupported copy mode "merge".' },
   { request: { items: undefined }, code: 'INVALID_REQUEST', message: 'No items to copy.' },

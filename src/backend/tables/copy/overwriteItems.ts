@@ -66,7 +66,7 @@ async function writeBatch(
       ),
     );
     const left = pending.filter(({ identity }) => unprocessed.has(identity));
-    counts.copied += pending.length - left.length;
+    counts.addCopied(pending.length - left.length);
     pending = left;
     if (left.length > 0) throw unprocessedError(attempt);
   };
@@ -88,7 +88,7 @@ async function putAlone(
   if (counts.obstacle) return;
   try {
     await retryWithBackoff(() => table.put({ TableName: table.tableName, Item: candidate.item }), retry);
-    counts.copied += 1;
+    counts.addCopied();
   } catch (failure) {
     counts.addFailure(failure, candidate);
   }

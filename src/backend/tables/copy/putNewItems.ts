@@ -32,12 +32,12 @@ export async function putNewItems(
           throw failure;
         }
       }, retry);
-      counts.copied += 1;
+      counts.addCopied();
     } catch (failure) {
       if (!isConditionFailure(failure)) counts.addFailure(failure, candidate);
       // An earlier attempt got no answer, and yet was carried out.
-      else if (isInDoubt && attributeValuesEqual(storedItemOf(failure), candidate.item)) counts.copied += 1;
-      else counts.skipped += 1;
+      else if (isInDoubt && attributeValuesEqual(storedItemOf(failure), candidate.item)) counts.addCopied();
+      else counts.addSkipped();
     }
   }
   const groups = new Map<string, Candidate[]>();

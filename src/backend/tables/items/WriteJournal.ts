@@ -19,6 +19,7 @@ type Line = { save: string } & (
   | { sent: string; key: Item }
   | { result: ItemOperationResult }
   | { failed: string }
+  | { notSent: number }
 );
 
 /** A save in the journal. */
@@ -26,7 +27,8 @@ export interface NotedSave {
   /** Must come before the write is sent. */
   start(operation: ItemOperation): void;
   note(result: ItemOperationResult): void;
-  end(): void;
+  /** Takes the number of writes that were never sent. */
+  end(notSent?: number): void;
 }
 
 /**
@@ -37,6 +39,8 @@ export class WriteJournal {
   readonly #running = new Set<string>();
   #file: { path: string; descriptor: number } | undefined;
   #removal: NodeJS.Timeout | undefined;
+  /** Lines that go to the file together with the next ones, or as soon as there is nothing else to do. */
+  #waiting = '';
 
   constructor(public locate = () => join(dataDirectory(), 'recent-writes.jsonl')) {}
 
@@ -45,9 +49,14 @@ export class WriteJournal {
     this.#running.add(save);
     this.#add(() => ({ save, ...facts }));
     return {
-      start: operation => this.#add(() => ({ save, sent: operation.id, key: keyOfWrite(operation, facts.keyNames) })),
+      start: operation => {
+        this.#add(() => ({ save, sent: operation.id, key: keyOfWrite(operation, facts.keyNames) }));
+        this.#flush();
+      },
       note: result => this.#add(() => (result.error ? { save, failed: result.id } : { save, result })),
-      end: () => {
+      end: (notSent = 0) => {
+        if (notSent > 0) this.#add(() => ({ save, notSent }));
+        this.#flush();
         this.#running.delete(save);
         this.#removeLater();
       },
@@ -56,6 +65,7 @@ export class WriteJournal {
 
   /** Everything that may be news to a page that was just opened. */
   async read(): Promise<RecentWrites[]> {
+    this.#flush();
     const text = await readFile(this.locate(), 'utf8').catch(() => '');
     if (text !== '') this.#removeLater();
     const lines = text.split('\n').flatMap(readLine);
@@ -70,6 +80,8 @@ export class WriteJournal {
         save.saved = save.results.push(line.result);
       } else if (save && 'failed' in line) {
         save.failed += 1;
+      } else if (save && 'notSent' in line) {
+        save.failed += line.notSent;
       } else if (save && 'sent' in line && !answered.has(`${line.save} ${line.sent}`)) {
         save.unanswered.push(line.key);
       }
@@ -80,7 +92,19 @@ export class WriteJournal {
   #add(describe: () => Line): void {
     clearTimeout(this.#removal);
     try {
-      writeSync(this.#open(), `${JSON.stringify(describe())}\n`);
+      if (this.#waiting === '') setImmediate(() => this.#flush());
+      this.#waiting += `${JSON.stringify(describe())}\n`;
+    } catch (failure) {
+      logger.warn('Recent writes cannot be remembered', failure);
+    }
+  }
+
+  #flush(): void {
+    const lines = this.#waiting;
+    this.#waiting = '';
+    if (lines === '') return;
+    try {
+      writeSync(this.#open(), lines);
     } catch (failure) {
       logger.warn('Recent writes cannot be remembered', failure);
     }

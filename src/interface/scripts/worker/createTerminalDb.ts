@@ -4,6 +4,7 @@ import {
   type TerminalReply,
   type TerminalRequest,
 } from '../../../shared/protocol/tableTools';
+import { makeNumbersCount } from './makeNumbersCount';
 
 type Invoke = (request: Omit<TerminalRequest, 'tablePath'>) => Promise<TerminalReply | undefined>;
 
@@ -56,7 +57,7 @@ function createRequest(send: () => Promise<TerminalReply | undefined>): DbReques
 
 function unwrapTerminalReply(reply: TerminalReply | undefined): unknown {
   if (reply?.error) throw new TerminalDbError(reply.error);
-  return reply?.result;
+  return makeNumbersCount(reply?.result);
 }
 
 function createSet(given: unknown): ReturnType<TerminalDb['createSet']> {

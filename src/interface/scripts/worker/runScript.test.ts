@@ -38,6 +38,19 @@ test("the user's own script gets the table, its keys and its items", async () =>
   expect(modules).toMatchObject({ text: expect.stringMatching(/^Node modules are available in the desktop terminal/) });
 });
 
+test('a script calculates with the numbers of the database, and puts them back as they were', async () => {
+  const total = { wrapperName: 'NumberValue', value: '12.5' };
+  const db = createTerminalDb(async () => ({ result: { Item: { total, tags: new Uint8Array(2) } } }));
+  const code = `const transform = async ([{ long }]) => {
+    const { total } = (await db.get({})).Item
+    return [{ sum: total + 1, isMore: total > 9, text: \`\${total}\`, rounded: Math.round(long / 1e19), total, long }]
+  }`;
+  const long = { $number: '12345678901234567890' };
+  const outcome = await runScript({ code, terminal: { ...terminal, items: [{ long }] } }, db);
+  const rows = [{ sum: 13.5, isMore: true, text: '12.5', rounded: 1, total: 12.5, long }];
+  expect(outcome).toEqual({ status: 'done', rows, wasPromise: true });
+});
+
 test('a row that a script gives twice is two rows, and one with a value that cannot be stored keeps the others', async () => {
   const code = 'const transform = ([item]) => [item, item, { id: 2, sum: NaN, nothing: undefined }, [1], 5n]';
   const outcome = await runScript({ code, terminal }, openDb().db);

@@ -1,6 +1,7 @@
 import type { Script, ScriptOutcome, TerminalScope } from '../scriptMessages';
 import type { TerminalDb } from './createTerminalDb';
 import { evaluate } from './evaluate';
+import { makeNumbersCount } from './makeNumbersCount';
 import { terminalNames } from './terminalNames';
 import { toRows } from './toRows';
 
@@ -23,7 +24,7 @@ export async function runScript({ code, terminal }: Script, db: TerminalDb): Pro
 function callTransform(code: string, terminal: TerminalScope, db: TerminalDb): unknown {
   const transform = evaluate(`${code}\n;transform`, { db, ...terminalNames(terminal) });
   if (typeof transform !== 'function') throw new TypeError('transform is not a function');
-  return transform(terminal.items);
+  return transform(makeNumbersCount(terminal.items));
 }
 
 function describeThrown(thrown: unknown): { text: string; hasMessage: boolean } {

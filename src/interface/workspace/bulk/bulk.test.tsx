@@ -161,7 +161,14 @@ async function addOne() {
     request,
     tell: (progress: Partial<BulkUpdateProgress>) =>
       act(() =>
-        fake.emit('BULK_UPDATE_PROGRESS', { ...nothing, phase: 'updating', done: 1, changes: [], ...progress }),
+        fake.emit('BULK_UPDATE_PROGRESS', {
+          ...nothing,
+          tablePath: request.tablePath,
+          phase: 'updating',
+          done: 1,
+          changes: [],
+          ...progress,
+        }),
       ),
     loseAnswer: () => act(async () => lose(new Error('The connection was lost.'))),
     finish: (result: Partial<BulkUpdateResult>) =>

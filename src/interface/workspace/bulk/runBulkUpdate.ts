@@ -19,12 +19,18 @@ interface RunOptions {
   onProgress: (progress: BulkUpdateProgress) => void;
 }
 
+const followed = new Set<string>();
+
+/** Whether this page sent the update and waits for its end. */
+export const isFollowed = (requestId: string) => followed.has(requestId);
+
 /** Sends a bulk update and follows it to its end, whatever becomes of the dialog. Never fails. */
 export async function runBulkUpdate(
   request: BulkUpdateStart,
   { keyNames, record, onProgress }: RunOptions,
 ): Promise<BulkUpdateResult> {
   const { channelClient } = platform;
+  followed.add(request.requestId);
   let last: Pick<BulkUpdateProgress, 'total' | 'updated' | 'failed'> = { total: 0, updated: 0, failed: 0 };
   const stopListening = listenIpc(channelClient, 'BULK_UPDATE_PROGRESS', (_event, progress) => {
     if (progress.requestId !== request.requestId) return;
@@ -41,6 +47,7 @@ export async function runBulkUpdate(
     const { requestId } = request;
     return { requestId, total, updated, failed, failures: [], cancelled: false, durationMs: 0, error };
   } finally {
+    followed.delete(request.requestId);
     stopListening();
   }
 }

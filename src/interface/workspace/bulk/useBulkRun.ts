@@ -41,19 +41,18 @@ export function useBulkRun(
 
   async function start(request: Parameters<BulkRun['start']>[0]): Promise<void> {
     const requestId = `bulk-${randomId(2)}`;
-    const total = request.keys?.length ?? 0;
-    const phase = request.keys ? 'updating' : 'collecting';
-    const nothingYet = {
+    const nothingYet: BulkUpdateProgress = {
       requestId,
-      phase,
+      tablePath,
+      phase: request.keys ? 'updating' : 'collecting',
       done: 0,
-      total,
+      total: request.keys?.length ?? 0,
       updated: 0,
       failed: 0,
       cancelled: false,
       changes: [],
-    } as const;
-    setWork({ status: 'running', progress: { ...nothingYet, changes: [] } });
+    };
+    setWork({ status: 'running', progress: nothingYet });
     const result = await runBulkUpdate({ ...request, action: 'update', requestId, tablePath } as BulkUpdateStart, {
       keyNames: keyAttributeNames(schema),
       record: entries => {

@@ -11,6 +11,7 @@ import { ScriptRunner } from '../../scripts';
 import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
 import { ItemOperationsProvider } from '../../state/operations';
 import { getSelectedTab, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
+import { ToastContainer } from '../../ui';
 import { useUpdatesManager } from '../pending/useUpdatesManager';
 import { QueryStateProvider } from '../query/state/QueryStateContext';
 import type { UpdatesManager } from '../types';
@@ -73,13 +74,14 @@ function openNotes(): void {
   receive(ITEMS);
 }
 
-type Part = Partial<Pick<FetchDataResult, 'isPaginatedData' | 'willStreamMore'>>;
+type Part = Partial<Pick<FetchDataResult, 'isPaginatedData' | 'willStreamMore'>> & { LastEvaluatedKey?: Item };
 
 /** Answers the last fetch, or a part of it. */
-function receive(Items: Item[], params?: ReadParams, part?: Part): void {
+function receive(Items: Item[], params?: ReadParams, { LastEvaluatedKey, ...part }: Part = {}): void {
   const request = fake.sentOn('FETCH_DATA_REQUEST').at(-1)!;
-  const data = { Items, Count: Items.length, ScannedCount: Items.length };
-  const stats = { miliseconds: 1, bytes: 1, consumedCapacity: 1, pages: 1 };
+  const data = { Items, Count: Items.length, ScannedCount: Items.length, LastEvaluatedKey };
+  const stopReason = LastEvaluatedKey ? ('item-limit' as const) : undefined;
+  const stats = { miliseconds: 1, bytes: 1, consumedCapacity: 1, pages: 1, stopReason };
   const payload = {
     ...request,
     ...(params && { params }),
@@ -170,6 +172,26 @@ describe('a cell', () => {
     refetch([{ id: 9 }]);
     expect(screen.queryByRole('dialog')).toBeNull();
     expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^The rows moved/));
+  });
+
+  test.each([
+    { event: 'a press elsewhere', leave: () => user.click(cell('Gift wrap')) },
+    {
+      event: 'another table',
+      leave: () => act(() => dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: 'dev#eu-west-1#x' })),
+    },
+  ])('that is left for $event offers to keep what was typed', async ({ leave }) => {
+    render(<ToastContainer />);
+    openNotes();
+    await user.click(cell('Call first'));
+    await user.type(valueField(), '!');
+    await leave();
+    expect(write()).toEqual([]);
+    await user.click(screen.getByRole('button', { name: 'Keep it' }));
+    expect(write()).toMatchObject([
+      { params: { Key: { id: 2 }, ExpressionAttributeValues: { ':v0': 'Call first!' } } },
+    ]);
+    expect(screen.queryByRole('button', { name: 'Keep it' })).toBeNull();
   });
 
   test('without a value stays so unless something is typed, which is a text', async () => {
@@ -293,6 +315,15 @@ test('what is saved to a file is what the grid shows', async () => {
   await vi.waitFor(() => expect(fake.sentOn('SAVE_RESULTS_REQUEST')).toHaveLength(1));
   const [saved] = fake.sentOn('SAVE_RESULTS_REQUEST');
   expect((saved as { items: Item[] }).items.map(({ id }) => id)).toEqual([2, 3, 1]);
+});
+
+test('rows that are not all stay so when another way of filtering is chosen', async () => {
+  openNotes();
+  refetch(ITEMS, undefined, { LastEvaluatedKey: { id: 3 } });
+  expect(screen.getByRole('button', { name: 'Resume fetching' })).toBeTruthy();
+  act(() => dispatch({ type: 'SET_FILTERING_TYPE', filteringType: 'SQL' }));
+  expect(screen.getByText('Incomplete,')).toBeTruthy();
+  expect(screen.queryByRole('button', { name: 'Resume fetching' })).toBeNull();
 });
 
 test('a script gets the stored items, and its output is what is saved to a file', async () => {

@@ -8,6 +8,7 @@ import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
 import type { ItemMenuActions } from '../grid/menu/itemMenu';
 import { rowsInOrder } from '../grid/rows/rowsInOrder';
+import { hasMoreItems } from './hasMoreItems';
 
 interface RowExports {
   /** For the menu under the items. */
@@ -23,7 +24,7 @@ export function useRowExports(tab: TabRecord, rows: GridRows<Item>, selectedRows
 
   const chosenItems = () => rowsInOrder(rows, selectedRows);
   const allItems = () => Array.from({ length: rows.length }, (_, index) => rows.at(index)!);
-  const hasMore = Boolean(tab.isStreaming || tab.lastEvaluatedKey || tab.sqlNextToken);
+  const hasMore = tab.isStreaming || hasMoreItems(tab);
   const noteOfAll = hasMore ? 'There are more items in the table, which were not loaded.' : undefined;
   const chosenOrAll = () =>
     selectedRows.length > 0 ? ([chosenItems(), undefined] as const) : ([allItems(), noteOfAll] as const);

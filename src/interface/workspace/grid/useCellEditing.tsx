@@ -1,14 +1,16 @@
-import { type RefObject, useEffect, useMemo, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
 import { notifyWarning } from '../../state/Notifications';
 import { type TabRecord, TabsContext } from '../../state/tabs';
 import { type CellPosition, findRow, type GridHandle, type GridPopup } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
+import { useUnsavedWarning } from '../editor/useUnsavedWarning';
 import type { ShownRows } from '../pending/rows/ShownRows';
 import type { UpdatesManager } from '../types';
 import { CellEditor } from './cells/CellEditor';
 import { type CellDraft, draftOf, editableTypeOf, valueOfDraft } from './cells/cellEdit';
+import { offerTypedText } from './cells/offerTypedText';
 import type { ItemColumn } from './columns/ItemColumn';
 import type { RowIdentities } from './rows/useRowIdentities';
 import type { RowSelection } from './rows/useRowSelection';
@@ -52,11 +54,16 @@ export function useCellEditing(options: CellEditingOptions) {
     [firstIndex, rowKey, identities],
   );
   const isGone = rowIndex < 0;
+  const leaveGoneRow = useEffectEvent(() =>
+    leave(edited, 'The rows moved while you were editing this cell; the edit was discarded.'),
+  );
   useEffect(() => {
-    if (!isGone) return;
-    setEdited(undefined);
-    notifyWarning('The rows moved while you were editing this cell; the edit was discarded.');
+    if (isGone) leaveGoneRow();
   }, [isGone]);
+  useUnsavedWarning(edited !== undefined && isTouched(edited));
+  // The tab can be closed by its keys, without a press anywhere.
+  const leaveWithTab = useEffectEvent(() => leave(edited));
+  useEffect(() => () => leaveWithTab(), []);
 
   const hasEditor = edited !== undefined;
   useEffect(() => onOpenChange(hasEditor), [hasEditor, onOpenChange]);
@@ -88,18 +95,38 @@ export function useCellEditing(options: CellEditingOptions) {
     grid.current?.focusCell(positionOf(cell), identity);
   }
 
+  /** Closes the editor without saving. What was typed can still be kept. */
+  function leave(cell: EditedCell | undefined, reason?: string): void {
+    setEdited(undefined);
+    if (cell && isTouched(cell)) {
+      offerTypedText(reason ?? `What you typed into "${cell.column.name}" was not saved.`, () => keep(cell));
+    } else if (reason) {
+      notifyWarning(reason);
+    }
+  }
+
+  /** The table may be out of view by now. */
+  function keep(cell: EditedCell): boolean {
+    const place = { tablePath: tab.tablePath, keySchema: tab.schema?.KeySchema };
+    try {
+      return updatesManager.editElsewhere(place, { item: imageOf(cell), unedited: cell.row, source: 'grid' }) !== '';
+    } catch (error) {
+      notifyWarning(error instanceof Error ? error.message : String(error));
+      return false;
+    }
+  }
+
   function save(cell: EditedCell): void {
-    const { row, column, draft, untouched } = cell;
+    const { row, column } = cell;
     // A cell without a value must not get one because somebody looked at it.
-    if (draft === untouched) {
+    if (!isTouched(cell)) {
       close(cell);
       return;
     }
     try {
       if (whyReadOnly) throw new Error(whyReadOnly);
-      const value = valueOfDraft(draft, column.keyDefinition && column.name);
-      const image = { ...row, [column.name]: value };
-      const isUnchanged = attributeValuesEqual(ownMember(row, column.name), value);
+      const image = imageOf(cell);
+      const isUnchanged = attributeValuesEqual(ownMember(row, column.name), ownMember(image, column.name));
       const id = isUnchanged ? '' : updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid');
       // A refused change stays in the editor.
       if (id || isUnchanged) close(cell, identities.of(image));
@@ -116,7 +143,7 @@ export function useCellEditing(options: CellEditingOptions) {
       ? {
           position: positionOf(edited),
           'aria-label': 'Edit Attribute',
-          onDismiss: isByKey => (isByKey ? close(edited) : setEdited(undefined)),
+          onDismiss: isByKey => (isByKey ? close(edited) : leave(edited)),
           content: (
             <CellEditor
               draft={edited.draft}
@@ -129,4 +156,13 @@ export function useCellEditing(options: CellEditingOptions) {
         }
       : undefined;
   return { popup, edit };
+}
+
+function isTouched({ draft, untouched }: EditedCell): boolean {
+  return draft !== untouched;
+}
+
+/** The row with the entered value. Fails with a sentence for the user. */
+function imageOf({ row, column, draft }: EditedCell): Item {
+  return { ...row, [column.name]: valueOfDraft(draft, column.keyDefinition && column.name) };
 }

@@ -1,3 +1,4 @@
+import type { KeySchemaElement } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 import type { ChannelClient } from '../../platform';
 import type { ItemOperationsAction, ItemOperationsState } from '../../state/operations';
@@ -20,5 +21,7 @@ export interface PendingContext extends PendingServices {
   origins: Map<string, Item>;
   /** The ids of queued writes that the table may have taken already, since their answers got lost. */
   unanswered: Set<string>;
+  /** Of every table that was edited, by its path: the answer may come when the table is out of view. */
+  keySchemas: Map<string, readonly KeySchemaElement[]>;
   saves: RunningSaves;
 }

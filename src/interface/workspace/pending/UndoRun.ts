@@ -1,10 +1,14 @@
 import type { ItemOperation, ItemOperationResult } from '../../../shared/protocol/tables';
+import { keyFingerprint } from '../../../shared/values';
 import { randomId } from '../../utils/randomId';
 import type { ItemHistoryEntry } from '../types';
 import { isFailureOfItem } from './results/failureTexts';
 
 /** Answers come faster than a page can be drawn, so they are shown together. */
 const SHOW_EVERY_MS = 250;
+
+/** As many as a save writes. */
+const CONCURRENCY = 8;
 
 interface Undo {
   entry: ItemHistoryEntry;
@@ -33,14 +37,20 @@ export interface UndoRunOptions {
   onEnd(outcome: UndoOutcome): void;
 }
 
-/** Takes changes of one table back one after the other: each begins when the answer to the one before it has come. */
+/**
+ * Takes changes of one table back, in their order and several at a time. Those of one item wait for each other, and so
+ * do the two of an item that got another key.
+ */
 export class UndoRun {
   /** Those of all changes that belong to the run. */
   readonly #entryIds = new Set<string>();
   readonly #failures: ItemOperationResult[] = [];
   #undone = 0;
   #waiting: Undo[] = [];
-  #running: { entry: ItemHistoryEntry; write: ItemOperation } | undefined;
+  /** By the ids of their writes. */
+  readonly #running = new Map<string, ItemHistoryEntry>();
+  /** The one that was begun last. */
+  #latest: ItemHistoryEntry | undefined;
   #answers: ItemOperationResult[] = [];
   #timer: ReturnType<typeof setTimeout> | undefined;
   #isLong = false;
@@ -58,14 +68,14 @@ export class UndoRun {
       this.#waiting.push({ entry, write: writes[index] });
     }
     if (added.length > 1) this.#batchId ??= randomId(2);
-    if (!this.#running) this.#next();
+    this.#next();
   }
 
   /** Takes the answer to a write, and tells whether the write was one of the run. */
   take(result: ItemOperationResult): boolean {
-    if (this.#running?.write.id !== result.id) return false;
-    const { entry } = this.#running;
-    this.#running = undefined;
+    const entry = this.#running.get(result.id);
+    if (!entry) return false;
+    this.#running.delete(result.id);
     this.#answers.push(result);
     if (result.error) this.#failures.push(result);
     else this.#undone += 1;
@@ -81,9 +91,9 @@ export class UndoRun {
     return this.#entryIds.has(id) || (batchId !== undefined && batchId === this.#batchId);
   }
 
-  /** A change of the key is a deletion beside a new item. The new one stays when the old one cannot be brought back. */
+  /** The new item stays when the old one cannot be brought back. */
   #keepMovedItem(entry: ItemHistoryEntry): void {
-    if (!entry.after && !this.#waiting[0]?.entry.before) {
+    if (entry === this.#latest && this.#waiting[0] && isMove(entry, this.#waiting[0].entry)) {
       this.#drop(
         1,
         'The change beside it could not be undone, so this one was left as well. It can be undone by itself.',
@@ -97,19 +107,29 @@ export class UndoRun {
   }
 
   #next(): void {
-    for (let undo = this.#waiting.shift(); undo; undo = this.#waiting.shift()) {
-      const { entry, write } = undo;
+    while (this.#running.size < CONCURRENCY && this.#canBegin(this.#waiting[0])) {
+      const { entry, write } = this.#waiting.shift()!;
+      this.#latest = entry;
       if (write) {
-        this.#running = { entry, write };
+        this.#running.set(write.id, entry);
         this.#timer ??= setTimeout(() => this.#showProgress(), SHOW_EVERY_MS);
         this.options.send(write);
-        return;
+      } else {
+        this.#keepMovedItem(entry);
       }
-      this.#keepMovedItem(entry);
     }
+    if (this.#running.size > 0) return;
     clearTimeout(this.#timer);
     this.showAnswers();
     this.options.onEnd({ total: this.#entryIds.size, undone: this.#undone, failures: this.#failures });
+  }
+
+  #canBegin(undo: Undo | undefined): undo is Undo {
+    if (!undo) return false;
+    const identity = keyFingerprint(undo.entry.key);
+    return ![...this.#running.values()].some(
+      entry => keyFingerprint(entry.key) === identity || (entry === this.#latest && isMove(entry, undo.entry)),
+    );
   }
 
   #showProgress(): void {
@@ -125,4 +145,9 @@ export class UndoRun {
     this.#answers = [];
     if (answers.length > 0) this.options.show(answers, this.#batchId);
   }
+}
+
+/** A change of the key is a deletion beside a new item. */
+function isMove(entry: ItemHistoryEntry, next: ItemHistoryEntry): boolean {
+  return !entry.after && !next.before;
 }

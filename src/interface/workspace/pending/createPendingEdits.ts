@@ -2,7 +2,7 @@ import type { ItemOperation, KeySchemaElement } from '../../../shared/protocol/t
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
-import { createTab, findDataTab, type ItemPlace, type TabRecord } from '../../state/tabs';
+import { createTab, findDataTab, getSelectedTab, type ItemPlace, type TabRecord } from '../../state/tabs';
 import { randomId } from '../../utils/randomId';
 import { rowSourceOf } from '../rowSource';
 import type { ItemHistoryEntry } from '../types';
@@ -23,11 +23,13 @@ interface EditPlace extends ItemPlace {
 export type PendingEdits = ReturnType<typeof createPendingEdits>;
 
 /** Carries out what the plans decide. Every function gives the ids of writes; an empty id stands for a refusal. */
-export function createPendingEdits({ tabs, queue, origins, unanswered }: PendingContext) {
+export function createPendingEdits({ tabs, queue, origins, unanswered, keySchemas }: PendingContext) {
   function stateOf(place: EditPlace): PendingState {
-    const { tablePath, keySchema } = place;
+    const { tablePath } = place;
     const enqueued = queue.getState().enqueued.filter(write => write.tablePath === tablePath);
     const shown = findDataTab(tabs.getState(), place);
+    if (shown?.schema) keySchemas.set(tablePath, shown.schema.KeySchema);
+    const keySchema = place.keySchema ?? (shown?.schema ? undefined : keySchemas.get(tablePath));
     const isEditable = shown?.schema !== undefined && rowSourceOf(shown).editable;
     const tab = !isEditable && keySchema?.length ? tabWithKeys(tablePath, keySchema) : shown;
     return { tablePath, tab, enqueued, origins, unanswered };
@@ -45,12 +47,24 @@ export function createPendingEdits({ tabs, queue, origins, unanswered }: Pending
     for (const { id, origin } of plans) if (origin) origins.set(id, origin);
   }
 
+  function edit(place: EditPlace, change: Omit<ItemEdit, 'id'>): string {
+    const plan = planEdit(stateOf(place), { ...change, id: randomId(3) });
+    rememberOrigins([plan]);
+    carryOut(plan);
+    return plan.id;
+  }
+
   return {
-    edit(place: EditPlace, edit: Omit<ItemEdit, 'id'>): string {
-      const plan = planEdit(stateOf(place), { ...edit, id: randomId(3) });
-      rememberOrigins([plan]);
-      carryOut(plan);
-      return plan.id;
+    edit,
+
+    /** An edit of an item whose table may be out of view: then the user is told where it waits. */
+    editElsewhere(place: EditPlace, change: Omit<ItemEdit, 'id'>): string {
+      const id = edit(place, change);
+      if (id && getSelectedTab(tabs.getState())?.tablePath !== place.tablePath) {
+        const { tableName } = parseTablePath(place.tablePath);
+        notifyInfo(`Your change to an item of ${tableName} waits to be saved. Open that table to save it.`);
+      }
+      return id;
     },
 
     deleteRows(tablePath: string, rows: readonly Item[]): string[] {

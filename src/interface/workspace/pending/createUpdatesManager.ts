@@ -23,6 +23,7 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
     ...services,
     origins: new Map(),
     unanswered: new Set(),
+    keySchemas: new Map(),
     saves: new RunningSaves(),
   };
   const edits = createPendingEdits(context);
@@ -45,6 +46,7 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
         { item, unedited: isEdit ? unedited : undefined, source: source === 'editor' ? 'editor' : 'grid' },
       );
     },
+    editElsewhere: edits.editElsewhere,
     deleteRows: edits.deleteRows,
     discardRow: (tablePath, row) => edits.discardRows(tablePath, [row]),
     undo: undoRuns.undo,

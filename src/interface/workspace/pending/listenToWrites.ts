@@ -2,11 +2,12 @@ import type { RelayedSaveItemRequest } from '../../../shared/protocol/windows';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { type Item, normalizeItem } from '../../../shared/values';
 import { notifyInfo } from '../../state/Notifications';
-import { getSelectedTab } from '../../state/tabs';
 import { listenIpc } from '../../utils/listenIpc';
+import { followLeftUpdates } from '../bulk/followLeftUpdates';
 import type { PendingEdits } from './createPendingEdits';
 import type { UndoRuns } from './createUndoRuns';
 import type { PendingContext } from './PendingServices';
+import { LatePages } from './results/LatePages';
 import { completeAnswer } from './results/lostAnswers';
 import { receiveRecentWrites } from './results/receiveRecentWrites';
 import { receiveResult, receiveResults } from './results/receiveResults';
@@ -19,11 +20,13 @@ interface Writers {
 
 /** Hears everything that happens to items outside the page, until the returned function is called. */
 export function listenToWrites(context: PendingContext, { edits, undoRuns }: Writers): () => void {
-  const { channel, queue, saves } = context;
+  const { channel, queue, saves, tabs } = context;
+  const latePages = new LatePages(context);
   const followers = { edits, undoAll: undoRuns.start };
   const stops = [
     listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, answer) => {
       const result = completeAnswer(context, answer);
+      latePages.remember([result]);
       if (result.undoOf) return undoRuns.receive(result);
       undoRuns.showAnswers();
       receiveResult(context, result, followers);
@@ -31,10 +34,13 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
     listenIpc(channel, 'ITEM_OPERATION_RESULTS', (_event, answers) => {
       undoRuns.showAnswers();
       const results = answers.map(answer => completeAnswer(context, answer));
+      latePages.remember(results);
       receiveResults(context, results, followers);
     }),
     listenIpc(channel, 'RECENT_WRITES_RESULT', (_event, save) => receiveRecentWrites(context, save)),
+    followLeftUpdates(context),
     queue.subscribe(() => saves.follow(queue.getState())),
+    tabs.subscribe(() => latePages.check()),
     listenIpc(channel, 'SAVE_ITEM', (_event, request) => saveItem(context, edits, request)),
     listenIpc(channel, 'MCP_WRITE_PERFORMED', (_event, write) => {
       undoRuns.showAnswers();
@@ -50,16 +56,12 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
 }
 
 /** Queues an item that was edited in a window of its own, and tells that window. */
-function saveItem({ channel, tabs }: PendingContext, edits: PendingEdits, request: RelayedSaveItemRequest): void {
+function saveItem({ channel }: PendingContext, edits: PendingEdits, request: RelayedSaveItemRequest): void {
   const { params, orgItem, tablePath, tabKey, keySchema, requestId, editorWindowId } = request;
-  const id = edits.edit(
+  const id = edits.editElsewhere(
     { tablePath, tabKey, keySchema },
     { item: params, unedited: readItem(orgItem), source: 'editor' },
   );
-  if (id && getSelectedTab(tabs.getState())?.tablePath !== tablePath) {
-    const { tableName } = parseTablePath(tablePath);
-    notifyInfo(`Your change to an item of ${tableName} waits to be saved. Open that table to save it.`);
-  }
   channel.send('SAVE_ITEM_RESULT', {
     ...(requestId !== undefined && { requestId }),
     ...(editorWindowId !== undefined && { editorWindowId }),

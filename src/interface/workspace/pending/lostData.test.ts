@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
-import type { Item } from '../../../shared/values';
+import { type Item, itemToAttributeValues } from '../../../shared/values';
 import { notifyError, notifyWarning } from '../../state/Notifications';
 import { notifyConflicts } from './results/notifyConflicts';
 import { notifyLostAttributes } from './results/notifyLostAttributes';
@@ -271,16 +271,18 @@ test.each<{ attribute: string; request?: Parameters<typeof table.fetch>[0]; chan
 });
 
 test.each([
-  { winner: 'mine', left: [{ ...note, title: 'Mine' }] },
-  { winner: 'theirs', left: [] },
+  { winner: 'mine', change: { title: 'Mine' }, left: [{ ...note, title: 'Mine' }] },
+  { winner: 'mine', change: { id: 'b' }, left: [{ ...note, id: 'b' }] },
+  { winner: 'theirs', change: { title: 'Mine' }, left: [] },
+  { winner: 'theirs', change: { id: 'b' }, left: [] },
 ] as const)(
   'a change of an item that is deleted meanwhile waits until the user says: $winner',
-  async ({ winner, left }) => {
+  async ({ winner, change, left }) => {
     table = await openEditedTable([note]);
-    table.edit('a', { title: 'Mine' });
+    table.edit('a', change);
     await table.remove('a');
     await table.save();
-    expect(table.looks()).toEqual([['a', 'changed']]);
+    expect(table.queue.getState().enqueued).toHaveLength(1);
     vi.mocked(notifyConflicts).mock.lastCall![1](winner);
     await table.settle();
     expect(Object.values(await table.stored())).toEqual(left);
@@ -421,6 +423,42 @@ test('a window saves its item also while the table is shown nowhere', async () =
   await table.put({ ...note, owner: 'them' });
   await table.save();
   expect(await table.stored()).toEqual({ a: { ...note, status: 'done', owner: 'them' } });
+});
+
+test('a save is answered as ever while the user looks at another table', async () => {
+  table = await openEditedTable([note]);
+  table.add({ id: 'b' });
+  table.edit('a', { title: 'Mine' });
+  await table.put({ ...note, body: 'Theirs' });
+  table.manager.executeAll(NOTES);
+  table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: 'local#eu-west-1#copies' });
+  await table.settle();
+  expect(table.history.getState().entries[NOTES]).toMatchObject([{ key: { id: 'b' }, after: { id: 'b' } }]);
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { ...note, title: 'Mine', body: 'Theirs' }, b: { id: 'b' } });
+});
+
+test('a page that was read before a save does not bring the old values back', async () => {
+  table = await openEditedTable([note, { id: 'b' }, { id: 'c' }]);
+  const old = table.rows().map(row => itemToAttributeValues(row));
+  table.edit('a', { title: 'New' });
+  table.edit('a', { title: 'Newer' });
+  table.manager.deleteRows(NOTES, [table.row('b')]);
+  await table.save();
+  table.edit('a', { status: 'done' });
+  await table.save();
+  await table.put({ id: 'c', owner: 'them' });
+  table.script('Scan', { times: 1, reply: { Items: old, Count: 3, ScannedCount: 3 } });
+  await table.fetch();
+  expect(new Set(table.rows())).toEqual(new Set([{ ...note, title: 'Newer', status: 'done' }, { id: 'c' }]));
+  await table.put({ ...note, title: 'Theirs' });
+  table.manager.undoAll(
+    table.history.getState().entries[NOTES]!.filter(({ operationType }) => operationType === 'DELETE'),
+  );
+  await table.settle();
+  await table.fetch();
+  expect(table.row('a')).toEqual({ ...note, title: 'Theirs' });
+  expect(table.row('b')).toEqual({ id: 'b' });
 });
 
 test('an item that the tab no longer shows is changed only where it was edited', async () => {

@@ -71,7 +71,7 @@ test('a change that is typed back is no change any more, and no refusal', async 
   expect(table.queue.getState().enqueued).toEqual([]);
 });
 
-test('a batch is taken back one item after the other, and brought back as a whole', async () => {
+test('a batch is taken back several items at a time, and brought back as a whole', async () => {
   table = await openEditedTable([{ id: 'a', total: 1 }, { id: 'b' }, { id: 'c' }]);
   table.edit('a', { total: 2 });
   table.edit('b', { id: 'd' });
@@ -85,7 +85,8 @@ test('a batch is taken back one item after the other, and brought back as a whol
     table.manager.undoAll(latest.filter(({ batchId }) => batchId === latest[0]?.batchId));
   };
   undoLast();
-  expect(table.fake.sentOn('ITEM_OPERATION_REQUEST')).toHaveLength(1);
+  // The item with the new key stays until the old one is back.
+  expect(table.fake.sentOn('ITEM_OPERATION_REQUEST')).toHaveLength(2);
   // Somebody impatient presses the button again and again.
   const stop = table.history.subscribe(undoLast);
   await table.settle();
@@ -98,6 +99,18 @@ test('a batch is taken back one item after the other, and brought back as a whol
   table.manager.undoAll(entries().filter(({ batchId }) => batchId === newest!.batchId));
   await table.settle();
   expect(await table.stored()).toEqual(after);
+});
+
+test('changes of one item are taken back one after the other', async () => {
+  table = await openEditedTable([{ id: 'a', total: 1 }]);
+  for (const total of [2, 3]) {
+    table.edit('a', { total });
+    await table.save();
+  }
+  table.manager.undoAll(entries());
+  expect(table.fake.sentOn('ITEM_OPERATION_REQUEST')).toHaveLength(1);
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: { id: 'a', total: 1 } });
 });
 
 test('an undo of many items keeps them from being edited, and draws the page a few times only', async () => {
@@ -403,6 +416,7 @@ test('writes of an agent are remembered with the item before them', async () => 
   const statement = 'DELETE FROM notes';
   table.fake.emit('MCP_WRITE_PERFORMED', {
     ...write,
+    id: 'y',
     tool: 'partiql',
     operationType: 'PARTIQL',
     keyNames: [],
@@ -414,4 +428,12 @@ test('writes of an agent are remembered with the item before them', async () => 
     { source: 'mcp', at: 5, before: { total: 1 }, after: { total: 2 } },
   ]);
   expect(notifyInfo).toHaveBeenCalledWith('MCP client wrote to notes. See the History panel.');
+
+  // Without an answer it is no creation, which an undo would delete.
+  const lost = { ...write, ...put, id: 'z', keyNames: ['id'], result: {} };
+  table.fake.emit('MCP_WRITE_PERFORMED', { ...lost, tool: 'put_item', isUnanswered: true });
+  expect(entries()[0]).toMatchObject({
+    key: { id: 'a' },
+    note: expect.stringContaining('may or may not have happened'),
+  });
 });

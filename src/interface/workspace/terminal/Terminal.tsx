@@ -7,10 +7,10 @@ import { notifyError } from '../../state/Notifications';
 import type { TabRecord } from '../../state/tabs';
 import { useSaveResults } from '../../state/useSaveResults';
 import { Button, CodeEditor, NativeSelect, PanelFrame } from '../../ui';
+import { formatJavaScript } from '../../utils/formatJavaScript';
 import { executeShortcutLabel } from '../filters/executeShortcutLabel';
 import { QueryStateContext } from '../query/state/QueryStateContext';
 import { exportTerminalScript } from './exporting/exportTerminalScript';
-import { formatScript } from './formatting/formatScript';
 import { TERMINAL_TEMPLATES } from './terminalScripts';
 import type { TerminalState } from './useTerminal';
 
@@ -28,16 +28,19 @@ export function Terminal({ tab, terminal }: TerminalProps) {
   /** Does nothing with a text that has a mistake. */
   async function withFormatted(code: () => string, use: (formatted: string) => unknown): Promise<void> {
     try {
-      const formatted = await formatScript(code());
-      if (formatted !== undefined) await use(formatted);
-      else notifyError('The script has a syntax error. Correct it and try again.');
+      await use(await formatJavaScript(code()));
     } catch (failure) {
-      notifyError(failure);
+      const isMistake = (failure as Error).name === 'SyntaxError';
+      notifyError(isMistake ? 'The script has a syntax error. Correct it and try again.' : failure);
     }
   }
 
   return (
-    <section aria-label="Terminal" className="flex flex-col gap-2 border-line border-b px-2.5 py-2">
+    // Some rows stay in sight, however much stands above them.
+    <section
+      aria-label="Terminal"
+      className="flex max-h-3/5 min-h-33 shrink-0 flex-col gap-2 border-line border-b px-2.5 py-2"
+    >
       <PanelFrame className="h-50 min-h-20 resize-y">
         <CodeEditor
           aria-label="Terminal script"
@@ -48,7 +51,7 @@ export function Terminal({ tab, terminal }: TerminalProps) {
           isExecuteDisabled={isRunning}
         />
       </PanelFrame>
-      <div className="flex items-center gap-1.5">
+      <div className="flex shrink-0 items-center gap-1.5">
         <NativeSelect
           aria-label="Load template"
           size="xs"

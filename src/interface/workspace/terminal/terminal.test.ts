@@ -2,12 +2,12 @@ import { expect, test, vi } from 'vitest';
 import { createFakePlatform } from '../../../../test/support/fakePlatform';
 import { setPlatform } from '../../platform';
 import type { TabRecord } from '../../state/tabs';
+import { formatJavaScript } from '../../utils/formatJavaScript';
 import { newFilterExpression } from '../query/state/newFilterExpression';
 import { newQueryState } from '../query/state/queryReducer';
 import type { FilterExpression } from '../types';
 import { exportTerminalScript } from './exporting/exportTerminalScript';
-import { formatJavaScript } from './formatting/formatJavaScript';
-import { TERMINAL_TEMPLATES } from './terminalScripts';
+import { FIRST_SCRIPT, TERMINAL_TEMPLATES } from './terminalScripts';
 
 const SCRIPT = 'const transform = items => items.map(keyOf) // all';
 const schema = {
@@ -16,11 +16,11 @@ const schema = {
   AttributeDefinitions: [{ AttributeName: 'id', AttributeType: 'S' as const }],
 };
 
-function exportFor(profile: string, script = SCRIPT, filters: Partial<FilterExpression>[] = []): string {
+function exportFor(profile: string, script = SCRIPT, filters: Partial<FilterExpression>[] = []): Promise<string> {
   setPlatform(createFakePlatform());
   const tab = { key: 't', title: 'notes', tablePath: `${profile}#eu-west-1#notes`, schema } as TabRecord;
   const filterExpressions = filters.map(filter => ({ ...newFilterExpression(), ...filter }));
-  return formatJavaScript(exportTerminalScript(tab, { ...newQueryState(), filterExpressions }, script))!;
+  return formatJavaScript(exportTerminalScript(tab, { ...newQueryState(), filterExpressions }, script));
 }
 
 /** Runs the program with a stand-in for the SDK, and gives what it asked for and what it printed. */
@@ -39,7 +39,7 @@ async function run(program: string) {
 }
 
 test('the exported program finds the same items, with numbers and bytes as they are', async () => {
-  const program = exportFor('dev', SCRIPT, [
+  const program = await exportFor('dev', SCRIPT, [
     { attributeName: 'long', attributeType: 'Number', operator: '=', attributeValue: '12345678901234567890' },
     { attributeName: 'photo', attributeType: 'Binary', operator: '=', attributeValue: 'AAEC' },
   ]);
@@ -56,22 +56,26 @@ test.each([
   { profile: 'Local DynamoDB — http://localhost:8000', options: { endpoint: 'http://localhost:8000' } },
   { profile: 'Local DynamoDB — mine', options: {} },
 ])('the program for $profile targets $options', async ({ profile, options }) => {
-  const program = exportFor(profile);
+  const program = await exportFor(profile);
   expect((await run(program)).options).toEqual([{ region: 'eu-west-1', ...options }]);
   expect(program).toContain(
     'endpoint' in options ? `the local endpoint ${options.endpoint};` : `AWS_PROFILE="${profile}"`,
   );
 });
 
-test('only a script that fetches needs the package for it', () => {
-  expect(exportFor('dev')).not.toContain('node-fetch');
-  expect(exportFor('dev', 'const transform = () => fetch("x")')).toContain('const fetch = require("node-fetch")\n');
+test('only a script that fetches needs the package for it', async () => {
+  expect(await exportFor('dev')).not.toContain('node-fetch');
+  expect(await exportFor('dev', 'const transform = () => fetch("x")')).toContain(
+    'const fetch = require("node-fetch")\n',
+  );
 });
 
-test('a script is written evenly, or left alone when it has a mistake', () => {
-  expect(formatJavaScript('function  transform(data){\n      return data ;}')).toBe(
-    'function transform(data) {\n  return data\n}',
+test('a script is written evenly, or refused when it has a mistake', async () => {
+  expect(await formatJavaScript('function  transform(data){\n      return data ;}')).toBe(
+    'function transform(data) {\n  return data\n}\n',
   );
-  expect(formatJavaScript('function transform( {')).toBeUndefined();
-  for (const { text = '' } of TERMINAL_TEMPLATES) expect(formatJavaScript(text)).toBe(text);
+  await expect(formatJavaScript('function transform( {')).rejects.toMatchObject({ name: 'SyntaxError' });
+  for (const text of [FIRST_SCRIPT, ...TERMINAL_TEMPLATES.flatMap(({ text = [] }) => text)]) {
+    expect(await formatJavaScript(text)).toBe(text);
+  }
 });

@@ -18,12 +18,12 @@ function transform(data) {
 const DELETE_WHERE = `// Deletes every record without a website
 async function transform(data) {
   return Promise.all(
-    data.map(async record => {
+    data.map(async (record) => {
       if (record.website) return { notDeleted: keyOf(record) }
       const Key = keyOf(record)
       await db.delete({ TableName, Key }).promise()
       return { deleted: Key }
-    })
+    }),
   )
 }
 `;
@@ -40,10 +40,10 @@ function transform(data) {
 const ASYNC_FILTER = `// Keeps the records whose url can be opened
 async function transform(data) {
   const records = await Promise.all(
-    data.map(async record => {
+    data.map(async (record) => {
       const response = await fetch(record.url)
       return { ...record, status: response.status }
-    })
+    }),
   )
   return records.filter(({ status }) => status === 200)
 }
@@ -52,11 +52,11 @@ async function transform(data) {
 const ADD_ATTRIBUTE = `// Adds an attribute to every record, in the table too
 async function transform(data) {
   return Promise.all(
-    data.map(async record => {
+    data.map(async (record) => {
       const Item = { ...record, newField: "1" }
       await db.put({ TableName, Item }).promise()
       return Item
-    })
+    }),
   )
 }
 `;

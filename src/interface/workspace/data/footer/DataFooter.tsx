@@ -52,22 +52,39 @@ export function DataFooter(props: DataFooterProps) {
   );
 }
 
+/** Where there is very little room, a button is only its first icon. */
+const narrowLook = '@max-[420px]:px-1.5 @max-[420px]:[&>svg:not(:first-child)]:hidden';
+
 function ItemActions({ tab, isEditing, onAddRow, onHistory, imports, exports }: DataFooterProps) {
   const { undoableCount } = useItemHistory(tab.tablePath);
   return (
     <>
-      <Button size="xs" icon={Plus} aria-label="Add item" title="Add item" onClick={onAddRow}>
+      <Button size="xs" icon={Plus} aria-label="Add item" title="Add item" className={narrowLook} onClick={onAddRow}>
         <ButtonText>Item</ButtonText>
       </Button>
       {imports && (
         <DropdownMenu aria-label="Import options" placement="top start" items={imports}>
-          <Button size="xs" icon={Upload} iconTrailing={ChevronDown} aria-label="Import" title="Import">
+          <Button
+            size="xs"
+            icon={Upload}
+            iconTrailing={ChevronDown}
+            aria-label="Import"
+            title="Import"
+            className={narrowLook}
+          >
             <ButtonText>Import</ButtonText>
           </Button>
         </DropdownMenu>
       )}
       <DropdownMenu aria-label="Export options" placement="top start" items={exports}>
-        <Button size="xs" icon={Download} iconTrailing={ChevronDown} aria-label="Export" title="Export">
+        <Button
+          size="xs"
+          icon={Download}
+          iconTrailing={ChevronDown}
+          aria-label="Export"
+          title="Export"
+          className={narrowLook}
+        >
           <ButtonText>Export</ButtonText>
         </Button>
       </DropdownMenu>
@@ -75,6 +92,7 @@ function ItemActions({ tab, isEditing, onAddRow, onHistory, imports, exports }: 
         size="xs"
         icon={History}
         aria-label="History"
+        className={narrowLook}
         title={`${undoableCount} change${undoableCount === 1 ? '' : 's'} can be undone`}
         onClick={onHistory}
       >

@@ -9,6 +9,7 @@ import { useStoreSelector } from '../../../utils/createReducerContext';
 import { getFetchingOptions } from '../../../utils/fetchingOptions';
 import { useRefetch } from '../../grid/useRefetch';
 import { FetchingOptionsPopup } from '../fetchingOptions';
+import { hasMoreItems } from '../hasMoreItems';
 import { AutoRefreshToggle } from './AutoRefreshToggle';
 import { FetchStatsBar } from './FetchStatsBar';
 import { useAutoRefreshCountdown } from './useAutoRefreshCountdown';
@@ -31,7 +32,7 @@ export function FetchControls({ tab, isEditing }: FetchControlsProps) {
 
   const { key, tablePath, isStreaming = false, lastParamsUsed, streamId, stats } = tab;
   const isFetching = tab.isDataLoading || isStreaming;
-  const isIncomplete = !isFetching && Boolean(tab.lastEvaluatedKey ?? tab.sqlNextToken);
+  const isIncomplete = !isFetching && hasMoreItems(tab);
   const isAutoRefreshOn = getTabAutoRefresh(tab);
   const obstacle = hasChanges ? 'unsaved changes' : isIncomplete ? 'incomplete results' : undefined;
   const countdown = useAutoRefreshCountdown({
@@ -57,7 +58,7 @@ export function FetchControls({ tab, isEditing }: FetchControlsProps) {
         operation={lastParamsUsed?.sql || lastParamsUsed?.operationType === 'QUERY' ? 'query' : 'scan'}
         isFetching={isFetching}
         isIncomplete={isIncomplete}
-        onResume={() => dispatch({ type: 'RESUME_STREAM' })}
+        onResume={lastParamsUsed && (() => dispatch({ type: 'RESUME_STREAM' }))}
         matchLimit={initialStreamLimit}
       />
       <AutoRefreshToggle

@@ -10,7 +10,8 @@ export interface FetchStatsBarProps {
   isFetching: boolean;
   /** There are more rows, and nothing is reading them. */
   isIncomplete: boolean;
-  onResume: () => void;
+  /** Absent when nothing is known of how to read on. */
+  onResume?: (() => void) | undefined;
   matchLimit?: number | undefined;
 }
 
@@ -36,7 +37,7 @@ export function FetchStatsBar(props: FetchStatsBarProps) {
           {stats?.consumedCapacity ? `, ${formatCapacity(stats.consumedCapacity)} RCU` : ''}
         </span>
       )}
-      {isIncomplete && (
+      {isIncomplete && onResume && (
         <Button variant="link" size="xs" aria-label="Resume fetching" onClick={onResume}>
           Resume
         </Button>

@@ -9,11 +9,7 @@ import { snippetRequestOf } from './snippetRequestOf';
 /** Shows the simple filters as a program that reads the same items. */
 export function SnippetButton({ tab, state }: { tab: TabRecord; state: QueryState }) {
   const [isOpen, setOpen] = useState(false);
-  const { filterExpressions, usedIndex } = state;
-  const readRequest = useCallback(
-    () => snippetRequestOf(tab, { filterExpressions, usedIndex }),
-    [tab, filterExpressions, usedIndex],
-  );
+  const readRequest = useCallback(() => snippetRequestOf(tab, state), [tab, state]);
   return (
     <>
       <IconButton

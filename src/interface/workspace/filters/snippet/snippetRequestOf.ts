@@ -2,16 +2,14 @@ import { localEndpointFromProfileName } from '../../../../shared/text/localEndpo
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import type { SnippetRequest } from '../../../codegen';
 import type { TabRecord } from '../../../state/tabs';
+import { fillInRememberedParameters } from '../../query/parameters/rememberedParameters';
 import { buildFetchParams } from '../../query/request/fetchParams';
 import { checkFilterGroups } from '../../query/request/filterExpression';
-import { TABLE_KEY } from '../../query/request/tableIndexes';
 import type { QueryState } from '../../types';
 
 /** What the simple filters read, for a program that does the same. Fails with a sentence for the user. */
-export function snippetRequestOf(
-  tab: TabRecord,
-  { filterExpressions, usedIndex }: Pick<QueryState, 'filterExpressions' | 'usedIndex'>,
-): SnippetRequest {
+export function snippetRequestOf(tab: TabRecord, state: QueryState): SnippetRequest {
+  const { filterExpressions, usedIndex } = fillInRememberedParameters(state, tab, 'SIMPLE');
   const groups = checkFilterGroups(filterExpressions);
   // Without its groups the filter would find something else.
   if (!groups.balanced) throw new Error(groups.message);
@@ -23,7 +21,7 @@ export function snippetRequestOf(
     region,
     endpoint: localEndpointFromProfileName(profileName),
     tableName,
-    indexName: usedIndex?.IndexName === TABLE_KEY ? undefined : usedIndex?.IndexName,
+    indexName: params?.IndexName,
     keyConditionExpression: params?.KeyConditionExpression,
     filterExpression: params?.FilterExpression,
     expressionAttributeNames: params?.ExpressionAttributeNames,

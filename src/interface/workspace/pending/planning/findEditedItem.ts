@@ -58,7 +58,9 @@ function pendingItem(table: EditedTable, write: ItemOperation): Omit<EditedItem,
     onto: stored,
   });
   if (conflicts.length > 0) {
-    throw refuse(`${namesText(conflicts)} changed in the table since you edited this item. Discard your change first.`);
+    throw refuse(
+      `${namesText(conflicts)} changed in the table since you edited this item. Save or discard your change first.`,
+    );
   }
   return { stored, shown, isComplete: isWhollyFetched || write.keyChange !== undefined };
 }

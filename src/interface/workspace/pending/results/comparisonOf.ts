@@ -45,7 +45,7 @@ function adviceOf(failure: ItemOperationResult, names: readonly string[] = [], n
   }
   if (!storedItem) return `This item is no longer in the table. ${next}`;
   if (names.length === 0) return `This item has changed since it was loaded. ${next}`;
-  return `Somebody else has changed ${namesText(names)} since you loaded this item. ${next}`;
+  return `Changed in the table since you loaded this item: ${namesText(names)}. ${next}`;
 }
 
 /** Nothing for a new item, which is shown as a whole. */

@@ -1,4 +1,5 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
+import { notifyWarning } from '../../../state/Notifications';
 import { ItemsByKey } from '../../../state/tabs';
 import type { PendingContext } from '../PendingServices';
 import { changedKeys } from '../queuedWrites';
@@ -16,5 +17,11 @@ export function discardOrphans({ queue }: PendingContext, results: readonly Item
     .getState()
     .enqueued.filter(write => write.tablePath === first.tablePath && !write.isLoading)
     .filter(write => changedKeys(write).some(key => isRemoved.get(key)));
+  if (orphans.length === 0) return;
+  notifyWarning(
+    orphans.length === 1
+      ? 'The undo removed an item with an unsaved change, which is gone with it.'
+      : `The undo removed items with ${orphans.length} unsaved changes, which are gone with them.`,
+  );
   queue.dispatch({ type: 'DISCARD_MANY', ids: orphans.map(({ id }) => id) });
 }

@@ -20,7 +20,10 @@ export interface Conflict {
 
 const MAX_TEXT_LENGTH = 60;
 
-/** Tells of attributes of one table that the user and somebody else have changed, and asks whose values count. */
+/**
+ * Tells of attributes of one table that the user and somebody else have changed, and asks whose values count. The other
+ * one may be the user too, with an undo or in another window.
+ */
 export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner: 'mine' | 'theirs') => void): void {
   const choose = (winner: 'mine' | 'theirs') => () => {
     dismissToast(id);
@@ -61,15 +64,15 @@ function conflictText(conflicts: readonly Conflict[]): string {
   const [name = ''] = names;
   if (!first || conflicts.length > 1 || (names.length > 1 && first.stored)) {
     const place = conflicts.length > 1 ? `in ${conflicts.length} items` : 'in this item';
-    return `Nothing was saved where somebody else has changed or deleted the same: ${namesText(names)} ${place}.`;
+    return `Nothing was saved where the same was changed or deleted in the table meanwhile: ${namesText(names)} ${place}.`;
   }
   const { write, stored } = first;
   if (!stored) {
-    return 'Your change was not saved: somebody else has deleted this item. Save it with your change as a new one, or let it go.';
+    return 'Your change is not in the table: this item was deleted there meanwhile. Save it with your change as a new one, or let it go.';
   }
   const theirs = valueText(ownMember(stored, name));
   const mine = valueText(ownMember(pendingImageOf(write, stored), name));
-  return `Your change was not saved: somebody else has changed "${name}" too. The table holds ${theirs}, yours is ${mine}.`;
+  return `Your change is not in the table: "${name}" was changed there meanwhile. The table holds ${theirs}, yours is ${mine}.`;
 }
 
 function valueText(value: Parameters<typeof displayValue>[0] | undefined): string {

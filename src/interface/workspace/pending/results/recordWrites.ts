@@ -4,6 +4,7 @@ import { findDataTab, keyAttributeNames } from '../../../state/tabs';
 import { randomId } from '../../../utils/randomId';
 import { historyEntriesFromOperation } from '../../history/historyEntriesFromOperation';
 import type { NewHistoryEntry } from '../../history/itemHistoryReducer';
+import { keyOf } from '../../history/keyOf';
 import type { ItemHistoryEntry } from '../../types';
 import type { PendingContext } from '../PendingServices';
 
@@ -66,27 +67,36 @@ export function historyEntryId(writeId: string, index = 0): string {
   return index === 0 ? writeId : `${writeId}-${index}`;
 }
 
-/** None when the tab was closed while an item was put there, unless the write takes back a known change. */
-function keyNamesOf({ tabs, history }: PendingContext, result: ItemOperationResult): string[] {
+/** None when nothing in this window has shown the keys of the table. */
+function keyNamesOf({ tabs, history, keySchemas }: PendingContext, result: ItemOperationResult): string[] {
   const { tablePath, undoOf } = result;
   const schema = findDataTab(tabs.getState(), result)?.schema;
   if (schema) return keyAttributeNames(schema);
   const undone = undoOf && history.getState().entries[tablePath]?.find(({ id }) => id === undoOf);
-  return undone ? Object.keys(undone.key) : keyNamesIn(result);
+  if (undone) return Object.keys(undone.key);
+  return keySchemas.get(tablePath)?.map(({ AttributeName }) => AttributeName) ?? keyNamesIn(result);
 }
 
 /** Adds a write that an agent has made, and tells whether there was anything to add. */
 export function recordAgentWrite({ history }: PendingContext, write: McpWriteRecord): boolean {
-  const entries = deriveEntries(() => entriesOfAgentWrite(write), 'MCP entry');
+  // A page that was loaded anew hears of the same write twice.
+  const entries = deriveEntries(() => entriesOfAgentWrite(write), 'MCP entry').map(entry => ({
+    ...entry,
+    id: write.id,
+  }));
   history.dispatch({ type: 'RECORD', entries });
   return entries.length > 0;
 }
 
+const LOST_ANSWER =
+  'An MCP client sent this write, but DynamoDB did not answer: it may or may not have happened, and cannot be undone from here.';
+
 function entriesOfAgentWrite(write: McpWriteRecord): NewHistoryEntry[] {
-  const { tablePath, at } = write;
+  const { tablePath, at, isUnanswered } = write;
   if (write.operationType === 'PARTIQL') {
-    const note =
-      'PartiQL write executed by an MCP client. PartiQL does not return the previous item, so this change cannot be undone from here.';
+    const note = isUnanswered
+      ? LOST_ANSWER
+      : 'PartiQL write executed by an MCP client. PartiQL does not return the previous item, so this change cannot be undone from here.';
     const { statement, operationType } = write;
     return [{ tablePath, operationType, key: {}, source: 'mcp', statement, note, at }];
   }
@@ -94,6 +104,11 @@ function entriesOfAgentWrite(write: McpWriteRecord): NewHistoryEntry[] {
   if (keyNames.length === 0) {
     console.warn('Item history: MCP write without key names skipped', write.id);
     return [];
+  }
+  if (isUnanswered) {
+    const { operationType, params, batchId } = write;
+    const key = keyOf('Key' in params ? params.Key : params.Item, keyNames);
+    return [{ tablePath, operationType, key, source: 'mcp', note: LOST_ANSWER, at, ...(batchId && { batchId }) }];
   }
   const entries = historyEntriesFromOperation({ ...write, source: 'mcp' }, keyNames, write.batchId);
   return entries.map(entry => ({ ...entry, at }));

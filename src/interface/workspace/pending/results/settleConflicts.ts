@@ -1,4 +1,4 @@
-import type { ItemOperationResult } from '../../../../shared/protocol/tables';
+import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
 import { notifyInfo, notifyWarning } from '../../../state/Notifications';
 import { findDataTab } from '../../../state/tabs';
 import { rowSourceOf } from '../../rowSource';
@@ -27,10 +27,10 @@ export function settleConflicts(
   const outdated = failures.flatMap(failure => {
     const write = enqueued.get(failure.id);
     const tab = findDataTab(tabs.getState(), failure);
-    if (!write || !origins.has(write.id) || !tab?.schema) return [];
+    if (!write || !origins.has(write.id)) return [];
     const isOutdated = failure.storedItem
       ? !write.keyChange || isOldItemChanged(failure.error)
-      : write.operationType === 'UPDATE' && isFailedCondition(failure.error) && rowSourceOf(tab).complete;
+      : isOfStoredItem(write, failure) && tab?.schema && rowSourceOf(tab).complete;
     return isOutdated ? { failure, write, stored: failure.storedItem } : [];
   });
   const [first] = outdated;
@@ -55,6 +55,11 @@ export function settleConflicts(
   if (conflicts.length > 0) notifyConflicts(conflicts, winner => decide(context, edits, conflicts, winner));
   const settled = new Set(outdated.map(({ failure }) => failure));
   return failures.filter(failure => !settled.has(failure));
+}
+
+/** Whether the write failed because of the item that it changes, and not because of one in its way. */
+function isOfStoredItem({ operationType, keyChange }: ItemOperation, { error }: ItemOperationResult): boolean {
+  return keyChange ? isOldItemChanged(error) : operationType === 'UPDATE' && isFailedCondition(error);
 }
 
 function movedText(count: number): string {

@@ -2,8 +2,7 @@ import { isWriteStatement, splitPartiqlStatements } from '../../../../shared/tex
 import { notifyError } from '../../../state/Notifications';
 import type { FilteringType, TabRecord, TabsAction } from '../../../state/tabs';
 import type { QueryState } from '../../types';
-import { parameterScopeOf, readRememberedParameters } from '../parameters/rememberedParameters';
-import { applyTemplateParameters, templateParametersOf } from '../parameters/templateParameters';
+import { fillInRememberedParameters } from '../parameters/rememberedParameters';
 import { checkFilterGroups } from '../request/filterExpression';
 import { recordQueryHistory } from '../saved/queryHistory';
 import { planQuery, type QueryPlan } from './planQuery';
@@ -34,7 +33,7 @@ export function executeQuery(
     refetchLastQuery(tab, dispatch);
     return;
   }
-  const filled = isRefresh ? fillInRemembered(tab, state, mode, dispatch) : state;
+  const filled = isRefresh ? fillInOrRefetch(tab, state, mode, dispatch) : state;
   if (!filled) return;
   const statements = mode === 'SQL' ? splitPartiqlStatements(filled.sqlQuery) : [];
   if (statements.length > 1 || statements.some(isWriteStatement)) {
@@ -49,22 +48,19 @@ export function executeQuery(
 }
 
 /** Nothing when a value was never entered; the last request then runs again, if there was one. */
-function fillInRemembered(
+function fillInOrRefetch(
   tab: TabRecord,
   state: QueryState,
   mode: FilteringType,
   dispatch: Dispatch,
 ): QueryState | undefined {
-  const values = readRememberedParameters(parameterScopeOf(state, tab));
-  const missing = templateParametersOf(state, mode).filter(name => !Object.hasOwn(values, name));
-  if (missing.length === 0) return applyTemplateParameters(state, values, mode);
-  if (tab.lastParamsUsed) {
-    dispatch({ type: 'FETCH_DATA_REQUEST', params: tab.lastParamsUsed });
-  } else {
-    const names = missing.map(name => `{{${name}}}`).join(', ');
-    notifyError(`No value is known for ${names}; run the query once first.`, 'Cannot refresh');
+  try {
+    return fillInRememberedParameters(state, tab, mode);
+  } catch (failure) {
+    if (tab.lastParamsUsed) dispatch({ type: 'FETCH_DATA_REQUEST', params: tab.lastParamsUsed });
+    else notifyError((failure as Error).message, 'Cannot refresh');
+    return undefined;
   }
-  return undefined;
 }
 
 function planOrNotify(tab: TabRecord, state: QueryState, mode: FilteringType): QueryPlan | undefined {

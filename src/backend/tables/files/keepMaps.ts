@@ -1,0 +1,48 @@
+import { type Item, isAttributeValue, isMapTag, isValueTag, type LosslessValue } from '../../../shared/values';
+
+/**
+ * An item in which no map can be taken for a value in DynamoDB's own form, such as `{"S":"text"}`: files may have these
+ * too, so whoever reads the file back would get the text instead of the map. Nearly all items come back as they are.
+ */
+export function keepMaps(item: LosslessValue): LosslessValue {
+  return typeof item === 'object' && item !== null && !Array.isArray(item) && !isValueTag(item)
+    ? keepInMembers(item as Item)
+    : keepInValue(item);
+}
+
+function keepInValue(value: LosslessValue): LosslessValue {
+  if (typeof value !== 'object' || value === null) return value;
+  if (Array.isArray(value)) return keepInList(value);
+  if (isMapTag(value)) {
+    const members = keepInMembers(value.$map);
+    return members === value.$map ? value : { $map: members };
+  }
+  if (isValueTag(value)) return value;
+  const members = keepInMembers(value as Item);
+  return isAttributeValue(members) ? { $map: members } : members;
+}
+
+function keepInList(list: LosslessValue[]): LosslessValue[] {
+  let kept = list;
+  for (let index = 0; index < list.length; index++) {
+    const value = keepInValue(list[index]!);
+    if (value === list[index]) continue;
+    if (kept === list) kept = list.slice();
+    kept[index] = value;
+  }
+  return kept;
+}
+
+function keepInMembers(members: Item): Item {
+  let kept = members;
+  for (const name in members) {
+    const member = members[name];
+    if (typeof member !== 'object' || member === null) continue;
+    const value = keepInValue(member);
+    if (value === member) continue;
+    // A copy by spreading has "__proto__" as a member like any other, so that writing to it is safe.
+    if (kept === members) kept = { ...members };
+    kept[name] = value;
+  }
+  return kept;
+}

@@ -1,3 +1,0 @@
-import { formatJavaScript } from './formatJavaScript';
-
-self.onmessage = ({ data }: MessageEvent<string>) => self.postMessage(formatJavaScript(data));

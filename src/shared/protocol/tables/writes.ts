@@ -1,0 +1,114 @@
+import type { Item } from '../../values/types';
+import type { DynamoOperationError } from '../operationErrors';
+import type { ConsumedCapacity } from './descriptions';
+import type { DataRequestError } from './failures';
+
+export interface ExpressionMembers {
+  ConditionExpression?: string | undefined;
+  ExpressionAttributeNames?: Record<string, string> | undefined;
+  ExpressionAttributeValues?: Item | undefined;
+  ReturnValuesOnConditionCheckFailure?: 'ALL_OLD' | 'NONE' | undefined;
+}
+
+interface SingleWriteMembers extends ExpressionMembers {
+  TableName: string;
+  ReturnValues?: 'ALL_NEW' | 'ALL_OLD' | 'NONE' | 'UPDATED_NEW' | 'UPDATED_OLD' | undefined;
+}
+
+export interface PutRequest extends SingleWriteMembers {
+  Item: Item;
+}
+export interface DeleteRequest extends SingleWriteMembers {
+  Key: Item;
+}
+export interface UpdateRequest extends SingleWriteMembers {
+  Key: Item;
+  UpdateExpression?: string | undefined;
+}
+
+/** One entry of a transaction; it has exactly one of the members. */
+export interface TransactWriteEntry {
+  ConditionCheck?: (ExpressionMembers & { TableName: string; Key: Item; ConditionExpression: string }) | undefined;
+  Put?: (ExpressionMembers & { TableName: string; Item: Item }) | undefined;
+  Update?: (ExpressionMembers & { TableName: string; Key: Item; UpdateExpression: string }) | undefined;
+  Delete?: (ExpressionMembers & { TableName: string; Key: Item }) | undefined;
+}
+
+export interface TransactWriteRequest {
+  TransactItems: TransactWriteEntry[];
+  ClientRequestToken?: string | undefined;
+}
+
+export type ItemWrite =
+  | { operationType: 'PUT'; params: PutRequest }
+  | { operationType: 'DELETE'; params: DeleteRequest }
+  | { operationType: 'UPDATE'; params: UpdateRequest }
+  | { operationType: 'TRANSACT_WRITE' | 'TRANSACT_WRITE_ITEMS'; params: TransactWriteRequest };
+
+interface QueuedWrite {
+  /** For a transaction the table whose profile and region it runs in. */
+  tablePath: string;
+  /** Results are matched by it. */
+  id: string;
+  /** Milliseconds since 1970 with two decimals, as text. */
+  startDate: string;
+  isLoading: boolean;
+  /** Why the last attempt failed. */
+  error?: ItemOperationFailure | undefined;
+  /** Where the change was made. */
+  source?: 'grid' | 'editor' | 'bulk' | 'undo' | 'mcp' | undefined;
+  /** A change of the key, done as one transaction. */
+  keyChange?: { oldKey: Item; newKey: Item } | undefined;
+  isInsert?: boolean | undefined;
+  /** The entry of the change history that this write takes back. */
+  undoOf?: string | undefined;
+  /** Takes it back whatever the item looks like now. */
+  undoForce?: boolean | undefined;
+}
+
+/** One change of an item; the answer carries every member back. */
+export type ItemOperation = QueuedWrite & ItemWrite;
+
+export type ItemOperationFailure = DynamoOperationError | DataRequestError;
+
+/** An item as it was before a transaction; `Item` is absent when there was none. Empty for a mere condition. */
+export interface TransactionOldItem {
+  TableName?: string | undefined;
+  Key?: Item | undefined;
+  Item?: Item | undefined;
+  error?: { code?: string | undefined; message: string } | undefined;
+}
+
+export interface ItemWriteOutput {
+  /** The item before the write, unless the request asked for something else; absent when there was none. */
+  Attributes?: Item | undefined;
+  ConsumedCapacity?: ConsumedCapacity | ConsumedCapacity[] | undefined;
+  /** Of a transaction: one record for each of its entries. */
+  oldItems?: TransactionOldItem[] | undefined;
+}
+
+/** Its `params` are the request as it was sent. It has either a `result` or an `error`. */
+export type ItemOperationResult = ItemOperation & {
+  result?: ItemWriteOutput | undefined;
+  /** The item that did not meet the condition of the failed write; of a transaction, the first such item. */
+  storedItem?: Item | undefined;
+  /** Milliseconds since 1970 with two decimals, as text. */
+  endDate: string;
+};
+
+/** What became of changes that were saved together, for a page that may not have heard it. */
+export interface RecentWrites {
+  tablePath: string;
+  /** Of the table, partition key first; empty when they are not known. */
+  keyNames: string[];
+  /** How many changes there were. Those that neither succeeded nor failed had no answer when the program ended. */
+  total: number;
+  saved: number;
+  failed: number;
+  /** The keys of items whose changes had been sent by then. */
+  unanswered: Item[];
+  /** Whether further answers are still to come. */
+  isRunning: boolean;
+  /** Answers to writes that succeeded. The others may come in further messages. */
+  results: ItemOperationResult[];
+}
