@@ -5,7 +5,7 @@ import type { ExportFormat } from '../../shared/protocol/tables';
 import type { LosslessValue } from '../../shared/values';
 import { type ChannelSender, type ChannelSource, platform } from '../platform';
 import { listenIpc } from '../utils/listenIpc';
-import { randomId } from '../utils/randomId';
+import { newRequestId } from '../utils/newRequestId';
 import { notifyError, notifyInfo, notifySuccess } from './Notifications';
 
 type Items = Pick<readonly LosslessValue[], 'length' | typeof Symbol.iterator>;
@@ -48,7 +48,7 @@ export function useSaveResults(messages: ChannelSender & ChannelSource): SaveRes
   return useMemo(
     () =>
       savesWith((fileName, contents, note) => {
-        const requestId = `save-${Date.now()}-${randomId()}`;
+        const requestId = newRequestId('save');
         unanswered.set(requestId, successText(fileName, contents, note));
         messages.send('SAVE_RESULTS_REQUEST', { requestId, fileName, ...contents });
       }),

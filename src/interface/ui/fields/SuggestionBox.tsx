@@ -92,7 +92,11 @@ export function SuggestionBox({
           role="presentation"
           className={classNames(frameLook, textFocusLook, frameSize[size], attachClassName(attach), frameClassName)}
         >
-          <SuggestionInput native={native} suggestedKey={suggested?.value} />
+          <SuggestionInput
+            native={native}
+            suggestedKey={suggested?.value}
+            isReplaced={!allowsCustomValue && !isEdited}
+          />
           {!hideChevron && (
             <Button
               aria-label="Show suggestions"
@@ -117,9 +121,11 @@ interface SuggestionInputProps {
   native: SuggestionBoxProps['native'];
   /** Marked in the open list, so that Enter and Tab take it. */
   suggestedKey: string | undefined;
+  /** The text is a choice, and whoever clicks on it wants to type another. */
+  isReplaced: boolean;
 }
 
-function SuggestionInput({ native, suggestedKey }: SuggestionInputProps) {
+function SuggestionInput({ native, suggestedKey, isReplaced }: SuggestionInputProps) {
   const list = useContext(ComboBoxStateContext);
   const isUnmarked = list?.isOpen && list.selectionManager.focusedKey === null;
   useEffect(() => {
@@ -130,8 +136,11 @@ function SuggestionInput({ native, suggestedKey }: SuggestionInputProps) {
       {...present(native)}
       data-uui-control
       className="h-full w-full min-w-0 rounded-[inherit] px-2.5 disabled:cursor-not-allowed"
-      // The focus has opened the list, but the user may have closed it since.
-      onClick={() => list?.open(null, 'manual')}
+      onClick={event => {
+        // The focus has opened the list, but the user may have closed it since.
+        list?.open(null, 'manual');
+        if (isReplaced) event.currentTarget.select();
+      }}
       render={domProps => <input {...domProps} onKeyDown={passEnterOn(domProps.onKeyDown)} />}
     />
   );

@@ -1,6 +1,7 @@
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import type { ReactNode } from 'react';
 import { ErrorBoundary, type FallbackProps } from 'react-error-boundary';
+import { messageOf } from '../../../shared/text/causes';
 import { Button } from '../actions/Button';
 import { EmptyState } from './EmptyState';
 
@@ -27,7 +28,7 @@ function FailedPanel({ error, resetErrorBoundary }: FallbackProps) {
       className="min-w-0 flex-1 wrap-anywhere"
       icon={TriangleAlert}
       title="This part could not be shown"
-      description={error instanceof Error ? error.message : String(error)}
+      description={messageOf(error)}
       actions={
         <Button size="xs" onClick={resetErrorBoundary}>
           Try again

@@ -21,29 +21,44 @@ type Place = (typeof PLACES)[number];
 /** A dialog that is just opening is a little smaller than it will be. */
 const MARGIN = 8;
 
-/** The place in the window where the element covers no button and no message of an open dialog, or of a failure. */
+/**
+ * The place in the window where the element covers no button and no message of an open dialog or a failure, and not the
+ * button that is being pressed.
+ */
 export function useFreePlace(element: RefObject<HTMLElement | null>): Place {
   const [place, setPlace] = useState<Place>(PLACES[0]);
-  const follow = useEffectEvent(() => setPlace(findFreePlace(element.current!.getBoundingClientRect())));
+  const follow = useEffectEvent(() => setPlace(findFreePlace(element.current!)));
   // Its size changes with what is drawn in it.
   useLayoutEffect(() => follow());
   useEffect(() => {
     const life = new AbortController();
-    const listener = () => follow();
+    const sizes = new ResizeObserver(() => follow());
+    const listener = () => {
+      // A dialog may grow while it is open.
+      for (const dialog of document.querySelectorAll('[role=dialog]')) sizes.observe(dialog);
+      follow();
+    };
     // Every dialog takes the focus when it opens, and gives it back.
     document.addEventListener('focusin', listener, { signal: life.signal });
     addEventListener('resize', listener, { signal: life.signal });
-    return () => life.abort();
+    return () => {
+      life.abort();
+      sizes.disconnect();
+    };
   }, []);
   return place;
 }
 
-function findFreePlace({ width, height }: DOMRect): Place {
-  if (height === 0) return PLACES[0];
+function findFreePlace(element: HTMLElement): Place {
+  // To measure an empty element would lay out the whole page at every move of the focus.
+  if (element.childElementCount === 0) return PLACES[0];
+  const { width, height } = element.getBoundingClientRect();
   const controls = document.querySelectorAll(
-    '[role=dialog] :is(button, a[href], input, select, [role=alert]):not([data-exiting] *), [role=alert] button',
+    '[role=dialog] :is(button, a[href], input, select, [role=alert]):not([data-exiting] *), [role=alert] button, button:focus',
   );
-  const areas = Array.from(controls, control => control.getBoundingClientRect());
+  // Its own buttons go wherever it goes: it would flee from them for ever.
+  const others = Array.from(controls).filter(control => !element.contains(control));
+  const areas = others.map(control => control.getBoundingClientRect());
   const covered = PLACES.map(place => {
     const left = 'left' in place ? place.left : innerWidth - place.right - width;
     const top = 'top' in place ? place.top : innerHeight - place.bottom - height;

@@ -1,10 +1,10 @@
 import { useMemo, useState } from 'react';
+import { countOf } from '../../../shared/text/countOf';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import type { DialogControl } from '../../state/dialogs';
 import type { TabRecord } from '../../state/tabs';
 import { Button, ModalBase, ModalBody, ModalFooter } from '../../ui';
-import { countOf } from '../../utils/countOf';
 import { newUpdateClause, type UpdateCondition } from '../updates/updateClauses';
 import { BulkPreview, RequestPreview } from './BulkPreview';
 import { BulkResult } from './BulkResult';

@@ -1,6 +1,6 @@
 import type { BulkUpdateResult } from '../../../shared/protocol/tableTools';
+import { countOf } from '../../../shared/text/countOf';
 import { notifyError, notifySuccess, notifyWarning } from '../../state/Notifications';
-import { countOf } from '../../utils/countOf';
 
 /** Says how a bulk update ended. When nobody looks at its dialog any more, only what the user would not expect. */
 export function notifyOutcome(result: BulkUpdateResult, tableName: string, isWatched: boolean): void {

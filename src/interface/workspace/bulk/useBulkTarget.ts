@@ -1,9 +1,9 @@
 import { useMemo } from 'react';
 import type { BulkUpdateSource } from '../../../shared/protocol/tableTools';
+import { countOf } from '../../../shared/text/countOf';
 import type { Item } from '../../../shared/values';
 import { ItemOperationsContext } from '../../state/operations';
 import { keyAttributeNames, type TabRecord } from '../../state/tabs';
-import { countOf } from '../../utils/countOf';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { rowSourceOf } from '../rowSource';
 import { describeMatchingSource } from './matchingSource';

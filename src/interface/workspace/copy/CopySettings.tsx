@@ -1,8 +1,8 @@
 import Table2 from 'lucide-react/icons/table-2';
 import type { CopyMode, KeyMapping } from '../../../shared/protocol/tableTools';
+import { countOf } from '../../../shared/text/countOf';
 import type { Item } from '../../../shared/values';
 import { Callout, EmptyState, RadioGroup, SectionLabel, Spinner } from '../../ui';
-import { countOf } from '../../utils/countOf';
 import { CopyPreview } from './CopyPreview';
 import { KeyMappingTable } from './KeyMappingTable';
 import type { ChosenTarget } from './useChosenTarget';

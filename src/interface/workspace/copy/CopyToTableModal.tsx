@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'react';
 import type { CopyItemsResult, CopyMode, KeyMapping } from '../../../shared/protocol/tableTools';
+import { countOf } from '../../../shared/text/countOf';
 import { parseTablePath, tablePathOf } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import type { DialogControl } from '../../state/dialogs';
 import { keyAttributeNames, type TabRecord } from '../../state/tabs';
 import { Button, HelperText, ModalBase, ModalBody, ModalFooter, Spinner } from '../../ui';
-import { countOf } from '../../utils/countOf';
 import { rowSourceOf } from '../rowSource';
 import { CopyResult } from './CopyResult';
 import { CopySettings } from './CopySettings';

@@ -1,6 +1,6 @@
 import type { CopyItemsResult } from '../../../shared/protocol/tableTools';
+import { countOf } from '../../../shared/text/countOf';
 import { notifyError, notifySuccess, notifyWarning } from '../../state/Notifications';
-import { countOf } from '../../utils/countOf';
 
 /** Says how a copy into a table ended. */
 export function notifyCopied({ copied, skipped, failed, error }: CopyItemsResult, total: number, table: string): void {

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { messageOf } from '../../../shared/text/causes';
 import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
 import { notifyWarning } from '../../state/Notifications';
 import { type TabRecord, TabsContext } from '../../state/tabs';
@@ -111,7 +112,7 @@ export function useCellEditing(options: CellEditingOptions) {
     try {
       return updatesManager.editElsewhere(place, { item: imageOf(cell), unedited: cell.row, source: 'grid' }) !== '';
     } catch (error) {
-      notifyWarning(error instanceof Error ? error.message : String(error));
+      notifyWarning(messageOf(error));
       return false;
     }
   }
@@ -131,7 +132,7 @@ export function useCellEditing(options: CellEditingOptions) {
       // A refused change stays in the editor.
       if (id || isUnchanged) close(cell, identities.of(image));
     } catch (error) {
-      notifyWarning(error instanceof Error ? error.message : String(error));
+      notifyWarning(messageOf(error));
     }
   }
 

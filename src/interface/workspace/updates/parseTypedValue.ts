@@ -1,3 +1,4 @@
+import { messageOf } from '../../../shared/text/causes';
 import {
   displayValue,
   type LosslessValue,
@@ -46,7 +47,7 @@ function parseJson(text: string): unknown {
   try {
     return parseLosslessJson(text);
   } catch (error) {
-    throw new Error(`Invalid JSON: ${error instanceof Error ? error.message : error}`);
+    throw new Error(`Invalid JSON: ${messageOf(error)}`);
   }
 }
 

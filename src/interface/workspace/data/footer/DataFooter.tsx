@@ -6,6 +6,7 @@ import Plus from 'lucide-react/icons/plus';
 import Table2 from 'lucide-react/icons/table-2';
 import Upload from 'lucide-react/icons/upload';
 import { useContext } from 'react';
+import { countOf } from '../../../../shared/text/countOf';
 import { type TabRecord, TabsContext } from '../../../state/tabs';
 import { Badge, Button, classNames, DropdownMenu, type MenuEntry, SegmentedControl } from '../../../ui';
 import { useItemHistory } from '../../history/useItemHistory';
@@ -93,7 +94,7 @@ function ItemActions({ tab, isEditing, onAddRow, onHistory, imports, exports }: 
         icon={History}
         aria-label="History"
         className={narrowLook}
-        title={`${undoableCount} change${undoableCount === 1 ? '' : 's'} can be undone`}
+        title={`${countOf(undoableCount, 'change')} can be undone`}
         onClick={onHistory}
       >
         <ButtonText>History</ButtonText>

@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import { countOf } from '../../../../shared/text/countOf';
 import { Button, Callout, Checkbox, Input, ModalBase, ModalBody, ModalFooter, PanelFrame } from '../../../ui';
-import { countOf } from '../../../utils/countOf';
 import {
   type BatchSummary,
   describeStatementCounts,

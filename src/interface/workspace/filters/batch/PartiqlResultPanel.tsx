@@ -1,10 +1,10 @@
 import X from 'lucide-react/icons/x';
 import type { StatementBatchResult, StatementError, StatementResult } from '../../../../shared/protocol/tables';
+import { countOf } from '../../../../shared/text/countOf';
 import { failureCauseOf } from '../../../../shared/text/failureKind';
 import { partiqlStatementKind } from '../../../../shared/text/partiql';
 import type { PartiqlResult } from '../../../state/tabs';
 import { classNames, IconButton, PanelFrame } from '../../../ui';
-import { countOf } from '../../../utils/countOf';
 import { formatCapacity } from '../../../utils/fetchStats';
 import { shortenStatement } from '../../query/run/statementBatch';
 import { StatementLine, StatementList } from './StatementList';

@@ -1,4 +1,5 @@
 import { type MouseEvent, useCallback, useMemo, useState } from 'react';
+import { messageOf } from '../../../../shared/text/causes';
 import { formatJsonPath } from '../../../../shared/text/documentPath';
 import type { Item } from '../../../../shared/values';
 import { Callout, ContextMenu, HelperText } from '../../../ui';
@@ -37,7 +38,7 @@ export function JsonPathInspector({ item, onFilter, onAddColumn }: JsonPathInspe
       setSuccess(message);
       setFailure('');
     } catch (error) {
-      setFailure(error instanceof Error ? error.message : String(error));
+      setFailure(messageOf(error));
     }
   }, []);
   const actions: PathActions = useMemo(() => ({ run, onFilter, onAddColumn }), [run, onFilter, onAddColumn]);

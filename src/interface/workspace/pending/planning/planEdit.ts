@@ -1,4 +1,5 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
+import { messageOf } from '../../../../shared/text/causes';
 import { DynamoValueError, type Item, normalizeItem, valuesEqual } from '../../../../shared/values';
 import { EditedTable } from './EditedTable';
 import { type EditedItem, findEditedItem, namesText } from './findEditedItem';
@@ -62,7 +63,7 @@ function normalize(item: unknown): Item {
   try {
     return normalizeItem(item);
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
+    const message = messageOf(error);
     const isValueError = error instanceof DynamoValueError;
     const text = isValueError
       ? `The item contains a value DynamoDB cannot store: ${message}`

@@ -1,6 +1,6 @@
 import type { StatementKind } from '../../../../shared/protocol/tables';
+import { countOf } from '../../../../shared/text/countOf';
 import { partiqlStatementKind, partiqlTarget, partiqlTokens } from '../../../../shared/text/partiql';
-import { countOf } from '../../../utils/countOf';
 
 const MAX_TRANSACTION_STATEMENTS = 100;
 

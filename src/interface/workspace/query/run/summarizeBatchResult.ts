@@ -1,5 +1,5 @@
 import type { StatementBatchResult } from '../../../../shared/protocol/tables';
-import { countOf } from '../../../utils/countOf';
+import { countOf } from '../../../../shared/text/countOf';
 
 /** How a batch ended, in one sentence. */
 export function summarizeBatchResult(result: StatementBatchResult): { ok: boolean; text: string } {
