@@ -1,5 +1,6 @@
 import './nodeBytes';
 
+import { handleTerminalDbOperation } from '../../src/backend/tables/terminal/handleTerminalDbOperation';
 import { setPlatform } from '../../src/interface/platform';
 import { itemOperationsReducer } from '../../src/interface/state/operations/itemOperationsReducer';
 import type { TabRecord } from '../../src/interface/state/tabs';
@@ -83,6 +84,13 @@ export async function openEditedTable(items: Item[] = []) {
   );
   connect('ITEM_OPERATION_REQUEST');
   connect('ITEM_OPERATION_REQUESTS');
+  backend.router.handle('TERMINAL_DB_OPERATION', handleTerminalDbOperation(backend.store));
+  fake.onInvoke('TERMINAL_DB_OPERATION', request => {
+    const reply = backend.invoke('TERMINAL_DB_OPERATION', request);
+    const work = reply.then(() => void running.delete(work));
+    running.add(work);
+    return reply;
+  });
   const settle = async () => {
     while (running.size > 0) await Promise.all(running);
   };

@@ -1,11 +1,12 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { DynamoDB } from '@aws-sdk/client-dynamodb';
-import type { CDPSession, Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Item, itemFromAttributeValues, itemToAttributeValues } from '../../../src/shared/values';
 import { type Program, startProgram } from '../../support/program';
 import { startTableServer, type TableServer } from '../../support/tableServer';
+import { chooseImportFile } from '../../support/window/chooseImportFile';
 
 const region = 'eu-west-1';
 const credentials = { accessKeyId: 'test', secretAccessKey: 'secret' };
@@ -14,7 +15,6 @@ let server: TableServer;
 let dynamo: DynamoDB;
 let program: Program;
 let page: Page;
-let browser: CDPSession;
 
 beforeAll(async () => {
   server = await startTableServer();
@@ -33,9 +33,6 @@ beforeAll(async () => {
   });
   page = program.page;
   page.setDefaultTimeout(10_000);
-  browser = await page.context().newCDPSession(page);
-  await browser.send('Page.enable');
-  await browser.send('Page.setInterceptFileChooserDialog', { enabled: true });
 });
 afterAll(async () => {
   await program?.stop();
@@ -46,20 +43,11 @@ afterAll(async () => {
 const wizard = () => page.getByRole('dialog', { name: 'Import Wizard' });
 const button = (name: string) => wizard().getByRole('button', { name, exact: true });
 
-/** Chooses a file for the table as a user does, and waits until the program has read it. */
+/** Writes a file and chooses it for the table. */
 async function chooseFile(table: string, fileName: string, content: string): Promise<void> {
   const path = program.home.path(fileName);
   await writeFile(path, content);
-  await page.getByRole('treeitem', { name: table, exact: true }).click();
-  await page.getByRole('grid', { name: `Items of ${table}` }).waitFor();
-  browser.once('Page.fileChooserOpened', ({ backendNodeId = 0 }) => {
-    void browser.send('DOM.setFileInputFiles', { files: [path], backendNodeId });
-  });
-  await page.getByRole('button', { name: 'Import', exact: true }).click();
-  await page.getByRole('menuitem', { name: 'Import from file' }).click();
-  await wizard()
-    .getByText(/^Analyzed/)
-    .waitFor();
+  await chooseImportFile(page, table, path);
 }
 
 async function importAll(summary: string): Promise<void> {

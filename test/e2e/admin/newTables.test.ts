@@ -24,7 +24,6 @@ const field = (name: string) => page.getByRole('textbox', { name, exact: true })
 
 async function chooseRegion(region: string): Promise<void> {
   await page.getByRole('combobox', { name: 'Region' }).click();
-  await page.keyboard.press('Control+a');
   await page.keyboard.type(region);
   await page.keyboard.press('Enter');
 }
@@ -35,6 +34,9 @@ test('a table with an index and capacity of its own is created and opened', asyn
   await page.getByText('Enter a table name of at least 3 characters.').waitFor();
   await chooseRegion('eu-west-1');
   await field('Table name').fill('visits');
+  await page.keyboard.press('Control+n');
+  await button('Settings').click();
+  await page.keyboard.press('Control+n');
   await page.getByText('Composite', { exact: true }).click();
   await field('Partition key').fill('visitor');
   await field('Sort key').fill('at');
@@ -116,8 +118,6 @@ test('objects are converted and imported into a new table, which is exported aga
 
   const PointInTimeRecoverySpecification = { PointInTimeRecoveryEnabled: true };
   await colleague.updateContinuousBackups({ TableName: 'shop-import', PointInTimeRecoverySpecification });
-  await button('Reload active profile').click();
-  await page.getByText('Profile company reloaded').waitFor();
   await button('New Export to S3').click();
   const dialog = page.getByRole('dialog', { name: 'Export Table Data to S3' });
   await page.keyboard.press('Enter');

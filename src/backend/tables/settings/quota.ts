@@ -1,4 +1,5 @@
 import type { ThroughputQuota } from '../../../shared/protocol/tableSettings';
+import { messageOf } from '../../../shared/text/causes';
 import { serviceQuotasClient } from '../../connections/awsClients';
 import { isAwsEndpoint } from '../../connections/endpoints/isAwsEndpoint';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
@@ -26,7 +27,7 @@ export function createQuotaProvider({ profile, region }: DynamoTable): QuotaProv
       const [read, write] = await Promise.all([quotaOf(READ_QUOTA), quotaOf(WRITE_QUOTA)]);
       return { read, write, source: 'service-quotas' };
     } catch (failure) {
-      const reason = failure instanceof Error ? failure.message : String(failure);
+      const reason = messageOf(failure);
       const warning = `Could not read this account's adjustable DynamoDB quotas: ${reason}. AWS will validate values above the 40,000 default.`;
       return { ...DEFAULT_QUOTA, warning };
     }

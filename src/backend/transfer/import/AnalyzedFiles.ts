@@ -6,6 +6,8 @@ const MAX_AGE_MS = 60 * 60 * 1000;
 export interface AnalyzedFile extends ImportSource {
   tablePath: string;
   columns: readonly string[];
+  /** The columns whose texts stand for lists, maps and the like; nothing when the file leaves all types open. */
+  jsonColumns: readonly string[] | undefined;
   size: number;
   mtimeMs: number;
   totalRows: number;

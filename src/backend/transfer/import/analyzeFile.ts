@@ -18,14 +18,16 @@ export async function analyzeFile(
   const { size, mtimeMs } = file;
   let bytesRead = 0;
   let lastProgress = Date.now();
-  for await (const { rows, bytes } of readRows(source, signal)) {
+  let jsonColumns: readonly string[] | undefined;
+  for await (const { rows, bytes, ...found } of readRows(source, signal)) {
     for (const row of rows) analysis.addRow(row);
     bytesRead += bytes;
+    jsonColumns = found.jsonColumns;
     if (Date.now() - lastProgress < PROGRESS_INTERVAL_MS) continue;
     lastProgress = Date.now();
     onProgress({ bytesRead, totalBytes: size, rowsRead: analysis.totalRows });
   }
   signal.throwIfAborted();
   const { columns, totalRows, compatibleRows } = analysis;
-  return { ...source, columns, size, mtimeMs, totalRows, compatibleRows, createdAt: Date.now() };
+  return { ...source, columns, jsonColumns, size, mtimeMs, totalRows, compatibleRows, createdAt: Date.now() };
 }

@@ -14,7 +14,7 @@ beforeAll(async () => {
   session = await startTableSession();
   vi.stubEnv('SORVANTA_DATA_DIR', session.home.dataDirectory);
   const retry = { sleep: () => new Promise(resolve => setTimeout(resolve, 1)) };
-  const importer = new FileImporter(session.emit, session.store, { retry, progressIntervalMs: 0 });
+  const importer = new FileImporter(session.emit, session.store, { retry, progressIntervalMs: 0, patienceMs: 2_000 });
   session.router.on('READ_FILE_FOR_IMPORT', importer.readFileForImport);
   session.router.on('IMPORT_START', importer.import);
   session.router.on('IMPORT_CANCEL', importer.cancel);
@@ -143,11 +143,12 @@ test('what an export wrote comes back as it was', async () => {
       blobs: { $set: [{ $binary: 'AA==' }] },
     },
     { id: '3', value: { deep: [true, 'é "quoted"\n'] }, map: { $map: { $set: ['no set, but a map'] } } },
+    { id: '4', value: { S: 'no text, but a map' }, map: { list: [{ N: '5' }, { M: { NULL: true } }] } },
   ];
   const destination = join(session.home.directory, 'export.json');
   await writeExportFile({ destination, format: 'json', batches: [{ items }] });
   const file = await analysed('rows.json', await readFile(destination, 'utf8'));
-  expect(await file.importAll()).toMatchObject({ importedCount: 3 });
+  expect(await file.importAll()).toMatchObject({ importedCount: 4 });
   const stored = await file.stored();
   expect(items.map(({ id }) => stored.get(id!)).map(item => canonicalJson(item))).toEqual(items.map(canonicalJson));
 });
@@ -194,6 +195,24 @@ test('a cancelled import keeps what it wrote and says what it did not attempt', 
   expect(state.importedCount + state.cancelledCount).toBe(500);
   expect((await file.stored()).size).toBe(state.importedCount);
   expect(await logOf(state)).toMatch(/Rows \d+-500: not attempted/);
+});
+
+test('an import waits for a lost connection, but not forever', async () => {
+  const cut = (text: string, times: number) =>
+    session.server.script('BatchWriteItem', {
+      when: ({ input }) => JSON.stringify(input).includes(text),
+      times,
+      cut: 'before',
+    });
+  const file = await analysed('rows.json', json(numbered(50, { line: 'lost' })));
+  cut('lost', 100);
+  expect(await file.importAll()).toMatchObject({ importedCount: 50, failedCount: 0, error: undefined });
+  await session.eventOn('IMPORT_PROGRESS', ({ error }) => error?.includes('as soon as there is a connection') === true);
+
+  const other = await analysed('rows.json', json(numbered(500, { line: 'dead' })));
+  cut('dead', Number.POSITIVE_INFINITY);
+  const error = expect.stringContaining('The connection');
+  expect(await other.importAll()).toMatchObject({ importedCount: 0, failedCount: 500, error });
 });
 
 test('an import stops when every further row would fail as well', async () => {

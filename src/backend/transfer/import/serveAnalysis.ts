@@ -32,7 +32,7 @@ export function serveAnalysis({ send, store, files, running }: ImportServices) {
           send('IMPORT_ANALYSIS_PROGRESS', { requestId, ...progress }),
         );
         files.add(requestId, { ...file, tablePath });
-        return { ...analysis.report(), attributeTypes };
+        return { ...analysis.report(), attributeTypes, jsonColumns: file.jsonColumns };
       } catch (failure) {
         // What was counted until then is part of the answer.
         const cancelled = signal.aborted;

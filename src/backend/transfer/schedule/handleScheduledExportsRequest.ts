@@ -1,6 +1,6 @@
 import type { Handler } from '../../../shared/protocol/messaging';
 import type { ScheduledExportsReply, ScheduledExportView } from '../../../shared/protocol/transfer';
-import { readMember } from '../../../shared/text/causes';
+import { messageOf, readMember } from '../../../shared/text/causes';
 import { logger } from '../../logging/logger';
 import type { ExportScheduler } from './ExportScheduler';
 
@@ -42,5 +42,5 @@ export function handleScheduledExportsRequest(scheduler: ExportScheduler): Handl
 }
 
 function errorText(failure: unknown): string {
-  return (failure instanceof Error ? failure.message : String(failure)).slice(0, MAX_ERROR_LENGTH);
+  return messageOf(failure).slice(0, MAX_ERROR_LENGTH);
 }

@@ -1,10 +1,10 @@
 import Code from 'lucide-react/icons/code';
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { InfrastructureCodeModal } from '../../codegen';
 import { openDialog } from '../../state/dialogs';
 import type { TabRecord } from '../../state/tabs';
 import { Button, Callout, CodeEditor, Spinner } from '../../ui';
-import { newRequestId } from '../parts/newRequestId';
+import { newRequestId } from '../../utils/newRequestId';
 import { ImportSection } from './import/ImportSection';
 import { useImportSource } from './import/useImportSource';
 import { CapacitySection } from './sections/CapacitySection';
@@ -14,6 +14,7 @@ import { TableSection } from './sections/TableSection';
 import { TagsSection } from './sections/TagsSection';
 import { buildCreateTableParams } from './table/buildCreateTableParams';
 import { type NewTableInitialData, newTableFrom } from './table/NewTable';
+import { useDraft } from './useDraft';
 import { type Submission, useSubmission } from './useSubmission';
 
 export interface CreateTableFormProps {
@@ -23,11 +24,17 @@ export interface CreateTableFormProps {
   isImport?: boolean;
 }
 
-/** Creates a table in the profile of the tab. */
-export function CreateTableForm({ tab, initialData = {}, isImport = false }: CreateTableFormProps) {
-  const [table, setTable] = useState(() => newTableFrom(initialData));
-  const importSource = useImportSource({ profile: tab.profileName, region: table.region });
-  const { submission, create, createFromS3 } = useSubmission(tab, table.region);
+const NO_DATA: NewTableInitialData = {};
+
+/** Creates a table in the profile of the tab. What was typed stays until the table is created. */
+export function CreateTableForm({ tab, initialData = NO_DATA, isImport = false }: CreateTableFormProps) {
+  const draftId = `${tab.key} ${isImport ? 'import' : 'create'}`;
+  const [table, setTable, forgetTable] = useDraft(draftId, () => newTableFrom(initialData), initialData);
+  const importSource = useImportSource({ profile: tab.profileName, region: table.region }, `${draftId} source`);
+  const { submission, create, createFromS3 } = useSubmission(tab, table.region, () => {
+    forgetTable();
+    importSource.forget();
+  });
   const params = buildCreateTableParams(table);
   const importId = useImportId(table, importSource.source);
   const isSubmitting = submission.status !== 'idle';

@@ -7,14 +7,14 @@ import type { PayloadArguments } from '../../../shared/protocol/messaging';
 import type { S3ConversionSummary } from '../../../shared/protocol/transfer';
 import { setPlatform } from '../../platform';
 import { notifyError, notifySuccess } from '../../state/Notifications';
-import { createTab, type TabsAction, TabsContext } from '../../state/tabs';
+import { createTab, type TabRecord, type TabsAction, TabsContext } from '../../state/tabs';
 import { createStore } from '../../utils/createStore';
 import { CreateTableForm, type CreateTableFormProps } from './CreateTableForm';
 
 vi.mock('../../state/Notifications');
 vi.mock('../../ui/editor/CodeEditor');
 
-const tab = createTab({ profileName: 'dev' });
+let tab: TabRecord;
 let fake: FakePlatform;
 let user: UserEvent;
 let dispatched: TabsAction[];
@@ -24,6 +24,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   fake = createFakePlatform();
   setPlatform(fake);
+  tab = createTab({ profileName: 'dev' });
   user = userEvent.setup({ delay: null });
   dispatched = [];
   selectedTabKey = tab.key;
@@ -127,7 +128,7 @@ test('a table is created to its end when its form is gone, and no other takes it
   expect(screen.getByRole('status').textContent).toBe('Waiting to be active...');
   first.unmount();
 
-  open();
+  const second = open();
   await fill('Table name', 'second');
   await press('Create Table');
   expect(alert()).toMatch(/^The table "first" is still being created\./);
@@ -142,6 +143,9 @@ test('a table is created to its end when its form is gone, and no other takes it
   await press('Create Table');
   await tell('CREATE_TABLE_SUCCESS', {});
   expect(dispatched.at(-1)).toEqual({ type: 'NEW_TAB', tablePath: 'dev#us-east-1#second', profileName: 'dev' });
+  second.unmount();
+  open();
+  expect(field('Table name').value).toBe('');
 });
 
 function summaryOf(changes: Partial<S3ConversionSummary>): S3ConversionSummary {
@@ -211,6 +215,6 @@ test('the same import is asked for with the same id, and its end leaves other ta
   selectedTabKey = 'another';
   await tell('IMPORT_TABLE_SUCCESS', { ...requests().at(-1)!, description: { ImportStatus: 'IN_PROGRESS' } });
   expect(notifySuccess).toHaveBeenCalledWith('Table import accepted by AWS (IN_PROGRESS).');
-  expect(dispatched).toEqual([]);
+  expect(dispatched).toMatchObject([{ type: 'REGION_TABLES_REQUESTED', profileName: 'dev' }]);
   expect(notifyError).not.toHaveBeenCalled();
 });

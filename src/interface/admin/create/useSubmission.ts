@@ -22,7 +22,12 @@ interface ImportSubmission {
 }
 
 /** Creates tables in the profile of the tab. What has begun is brought to its end even when the form is gone. */
-export function useSubmission({ key: tabKey, profileName: profile }: TabRecord, region: string) {
+export function useSubmission(
+  { key: tabKey, profileName: profile }: TabRecord,
+  region: string,
+  /** Called when AWS has taken everything that the form holds. */
+  onDone: () => void,
+) {
   const { getState, dispatch } = useContext(TabsContext.storeContext);
   const [submission, setSubmission] = useState<Submission>({ status: 'idle' });
   const isShown = useRef(false);
@@ -39,6 +44,7 @@ export function useSubmission({ key: tabKey, profileName: profile }: TabRecord, 
     try {
       await work(tablePathOf({ profileName: profile, region, tableName: TableName }));
       setSubmission({ status: 'idle' });
+      onDone();
     } catch (failure) {
       const error = safeErrorMessage(failure);
       setSubmission({ status: 'idle', error });
@@ -65,6 +71,8 @@ export function useSubmission({ key: tabKey, profileName: profile }: TabRecord, 
         const description = await importTable({ region, profile, requestId, params, tablePath });
         const status = description?.ImportStatus ? ` (${description.ImportStatus})` : '';
         notifySuccess(`Table import accepted by AWS${status}.`);
+        // DynamoDB has made the table, and goes on to fill it.
+        dispatch({ type: 'REGION_TABLES_REQUESTED', profileName: profile, region, force: true });
         // The action is about the selected tab, which may be another one by now.
         if (isShown.current && getSelectedTab(getState())?.key === tabKey) {
           dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section: 'IMPORTEXPORT' });

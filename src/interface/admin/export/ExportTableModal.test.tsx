@@ -5,6 +5,7 @@ import { createFakePlatform, type FakePlatform } from '../../../../test/support/
 import { setPlatform } from '../../platform';
 import { DialogHost, openDialog } from '../../state/dialogs';
 import { notifyInfo, notifySuccess } from '../../state/Notifications';
+import { hasUnsavedChanges } from '../../utils/reloadPage';
 import { ExportTableModal } from './ExportTableModal';
 import { s3ConsoleAddress } from './s3Destination';
 
@@ -72,6 +73,7 @@ test('a failed export says why and can begin again, and closing ends it', async 
   expect([screen.queryByRole('alert'), percent()]).toEqual([null, undefined]);
   await user.keyboard('{Escape}');
   expect(fake.sentOn('EXPORT_CANCEL')).toEqual([]);
+  expect(hasUnsavedChanges()).toBe(true);
   await click('Cancel');
   expect(fake.sentOn('EXPORT_CANCEL')).toEqual([{ requestId: second.requestId }]);
 });

@@ -5,7 +5,7 @@ import { platform } from '../../platform';
 import type { DialogControl } from '../../state/dialogs';
 import { notifyError, notifyInfo } from '../../state/Notifications';
 import { Button, ModalBase, ModalBody, ModalFooter, RadioGroup } from '../../ui';
-import { formatBytes } from '../../workspace';
+import { formatBytes, useUnsavedWarning } from '../../workspace';
 import { ExportOutcome } from './ExportOutcome';
 import { type S3Destination, S3DestinationFields } from './S3DestinationFields';
 import { isS3Destination } from './s3Destination';
@@ -37,6 +37,8 @@ export function ExportTableModal({ tablePath, bytes = 0, itemsCount, isVisible, 
   const [filePath, setFilePath] = useState('');
   const isChoosingFile = useRef(false);
   const isBusy = state.status === 'running';
+  // Nothing is left of a file that is not complete.
+  useUnsavedWarning(isBusy);
   const isToFile = choice.method === TO_FILE;
   const canExport = isToFile || isS3Destination(choice.path, choice.bucketOwner);
 

@@ -8,7 +8,7 @@ import type {
 } from '../../../shared/protocol/transfer';
 import { platform } from '../../platform';
 import { notifyError, notifySuccess } from '../../state/Notifications';
-import { randomId } from '../../utils/randomId';
+import { newRequestId } from '../../utils/newRequestId';
 import { useIpcListener } from '../../utils/useIpcListener';
 import { paceText } from '../parts/paceText';
 import { s3ConsoleAddress } from './s3Destination';
@@ -38,7 +38,7 @@ export function useTableExport(tablePath: string, itemsCount: number, describeS3
   const running = useRef<RunningExport>(undefined);
 
   function begin(cancelChannel: RunningExport['cancelChannel'], text: string): string {
-    const requestId = `export-${Date.now()}-${randomId()}`;
+    const requestId = newRequestId('export');
     running.current = { requestId, cancelChannel, startedAt: Date.now() };
     setState({ status: 'running', text, percent: 0 });
     return requestId;

@@ -145,8 +145,15 @@ test.each<[string, Partial<ImportAnalysis>]>([
 });
 
 test('values of a JSON file change only in columns that the user or the table gives a type', () => {
-  const rows = { ...analysis, extension: '.json', importableRecordsHead: [{ id: 7, city: 'true', nothing: 5 }] };
-  const { result } = renderHook(() => useImportColumns(rows, schema, false));
+  const rows = {
+    ...analysis,
+    extension: '.json',
+    jsonColumns: [],
+    importableRecordsHead: [{ id: 7, city: 'true', nothing: 5 }],
+  };
+  const { result } = renderHook(() =>
+    useImportColumns(rows, schema, { skipEmptyValues: false, keepEmptyStrings: false }),
+  );
   expect(result.current.types).toEqual(['string', 'string', 'number']);
   act(() => result.current.setType('nothing', 'string'));
   expect(result.current.conversion).toEqual([

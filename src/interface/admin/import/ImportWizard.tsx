@@ -34,9 +34,10 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
   }));
   const status = useRef<HTMLDivElement>(null);
   const { step, analysis, error } = state;
-  const { shown, types, setType, conversion } = useImportColumns(analysis, tab.schema, choices.skipEmptyValues);
+  const { shown, types, setType, keepsTypes, conversion } = useImportColumns(analysis, tab.schema, choices);
   const isCsv = analysis?.extension === '.csv';
   const rows = step === 'finished' ? [] : (analysis?.importableRecordsHead ?? []);
+  const hasJsonTexts = analysis?.jsonColumns?.some(name => shown.includes(name));
   const isReady = canImport(state);
   const isWriting = step === 'importing' || step === 'cancelling';
 
@@ -77,7 +78,10 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
             <>
               <p>
                 Showing first {rows.length} example records. Please adjust the types of each attribute as needed.
-                {!isCsv && ' Values keep the types that they have in the file where you change nothing.'}
+                {keepsTypes && ' Values keep the types that they have in the file where you change nothing.'}
+                {keepsTypes &&
+                  hasJsonTexts &&
+                  ' A CSV file cannot say whether JSON in it is a text: choose "string" if so.'}
               </p>
               <ImportPreviewGrid
                 rows={rows}
@@ -89,7 +93,12 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
             </>
           )}
           {error !== undefined && (
-            <Callout tone="danger" icon role="alert" title="Import failed">
+            <Callout
+              tone={isWriting ? 'warning' : 'danger'}
+              icon
+              role="alert"
+              title={isWriting ? undefined : 'Import failed'}
+            >
               {error}
             </Callout>
           )}

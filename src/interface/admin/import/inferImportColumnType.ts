@@ -20,10 +20,17 @@ const TYPES_OF_ATTRIBUTES: { readonly [type: string]: ImportColumnType } = {
   BS: 'set (array)',
 };
 
-/** The type that a column seems to have. What stands in a text counts only where the file has nothing but texts. */
-export function inferColumnType(name: string, rows: readonly Item[], isCsv: boolean): ImportColumnType {
+/**
+ * The type that a column seems to have. Where the file tells texts from other values, what stands in a text counts only
+ * in the columns that have JSON.
+ */
+export function inferColumnType(
+  name: string,
+  rows: readonly Item[],
+  jsonColumns: readonly string[] = [name],
+): ImportColumnType {
   const sample = rows.map(row => ownMember(row, name)).find(value => value !== undefined && value !== null);
-  if (!isCsv && typeof sample === 'string') return 'string';
+  if (typeof sample === 'string' && !jsonColumns.includes(name)) return 'string';
   return inferImportColumnType(sample) ?? 'string';
 }
 

@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 import type { TableDescription } from '../../../shared/protocol/tables';
 import type { ColumnConversion, ImportAnalysis, ImportColumnType } from '../../../shared/protocol/transfer';
 import { keyTypesOf } from '../../../shared/text/keyMapping';
+import type { ImportChoices } from './ImportOptions';
 import { declaredColumnType, inferColumnType } from './inferImportColumnType';
 
 export interface ImportColumns {
@@ -9,6 +10,8 @@ export interface ImportColumns {
   shown: readonly string[];
   types: readonly ImportColumnType[];
   setType: (name: string, type: ImportColumnType) => void;
+  /** Each value has the type that the file gives it, unless the user chose another for its column. */
+  keepsTypes: boolean;
   /** What has to be done with the columns. */
   conversion: ColumnConversion[];
 }
@@ -17,27 +20,29 @@ export interface ImportColumns {
 export function useImportColumns(
   analysis: ImportAnalysis | undefined,
   schema: TableDescription | undefined,
-  skipEmptyValues: boolean,
+  { skipEmptyValues, keepEmptyStrings }: Pick<ImportChoices, 'skipEmptyValues' | 'keepEmptyStrings'>,
 ): ImportColumns {
   const [chosen, setChosen] = useState<ReadonlyMap<string, ImportColumnType>>(new Map());
   return useMemo(() => {
     const { columns = [], emptyColumns = [], importableRecordsHead = [], attributeTypes = {} } = analysis ?? {};
-    const isCsv = analysis?.extension === '.csv';
+    // An empty cell becomes a text only in a column of texts.
+    const keepsTypes = analysis?.jsonColumns !== undefined && (skipEmptyValues || !keepEmptyStrings);
     const declared = new Map([...keyTypesOf(schema?.AttributeDefinitions ?? []), ...Object.entries(attributeTypes)]);
     const left = new Set(skipEmptyValues ? emptyColumns : []);
     const all = columns.map(name => {
       const fixed = left.has(name) ? 'exclude attribute' : (chosen.get(name) ?? declaredColumnType(declared.get(name)));
-      return { name, fixed, type: fixed ?? inferColumnType(name, importableRecordsHead, isCsv) };
+      return { name, fixed, type: fixed ?? inferColumnType(name, importableRecordsHead, analysis?.jsonColumns) };
     });
     const shown = all.filter(({ name }) => !left.has(name));
     return {
       shown: shown.map(({ name }) => name),
       types: shown.map(({ type }) => type),
       setType: (name, type) => setChosen(before => new Map(before).set(name, type)),
-      // Values in JSON have types of their own, and the rows of one table may well have different ones.
+      keepsTypes,
+      // The rows of one table may well have values of different types under one name.
       conversion: all
-        .filter(({ fixed }) => isCsv || fixed !== undefined)
+        .filter(({ fixed }) => !keepsTypes || fixed !== undefined)
         .map(({ name: field, type }) => ({ field, type })),
     };
-  }, [analysis, schema, skipEmptyValues, chosen]);
+  }, [analysis, schema, skipEmptyValues, keepEmptyStrings, chosen]);
 }

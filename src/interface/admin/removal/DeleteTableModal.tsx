@@ -48,6 +48,7 @@ export function DeleteTableModal({ tableName, tablePath, isVisible, onClose }: T
       isVisible={isVisible}
       onClose={onClose}
       title="Delete Table"
+      tablePath={tablePath}
       icon={Trash2}
       word="DELETE"
       typedText={typedText}

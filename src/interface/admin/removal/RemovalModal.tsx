@@ -1,7 +1,9 @@
 import type { ReactNode } from 'react';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import {
   Button,
   Callout,
+  HelperText,
   type Icon,
   ModalBase,
   type ModalBaseProps,
@@ -16,6 +18,7 @@ import { ConfirmationField } from '../parts/ConfirmationField';
 export interface RemovalModalProps extends Pick<ModalBaseProps, 'isVisible' | 'onClose'> {
   /** Names the dialog and the button that begins. */
   title: string;
+  tablePath: string;
   icon: Icon;
   /** What has to be typed first. */
   word: string;
@@ -35,6 +38,7 @@ export interface RemovalModalProps extends Pick<ModalBaseProps, 'isVisible' | 'o
 /** Asks before a table loses everything, and shows how that goes. */
 export function RemovalModal(props: RemovalModalProps) {
   const { title, icon, word, typedText, isBusy, status, progress, cancelButton, onClose } = props;
+  const { profileName, region } = parseTablePath(props.tablePath);
   const canConfirm = typedText === word && !isBusy;
   const confirm = () => canConfirm && props.onConfirm();
   // The work would end half done with the page.
@@ -51,6 +55,10 @@ export function RemovalModal(props: RemovalModalProps) {
           <Callout tone="danger" icon title="Are you absolutely sure?">
             {props.children}
           </Callout>
+          {/* Other profiles may have a table of the same name. */}
+          <HelperText>
+            Profile <b>{profileName}</b>, region <b>{region}</b>
+          </HelperText>
           {/* Disabled, it loses the focus: a new one takes it back when the work has failed. */}
           <ConfirmationField
             key={String(isBusy)}

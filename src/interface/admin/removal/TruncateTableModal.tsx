@@ -57,6 +57,7 @@ export function TruncateTableModal({ tableName, tablePath, isVisible, onClose }:
       isVisible={isVisible}
       onClose={onClose}
       title="Truncate Table"
+      tablePath={tablePath}
       icon={Eraser}
       word="TRUNCATE"
       typedText={typedText}

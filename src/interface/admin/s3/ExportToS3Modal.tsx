@@ -1,6 +1,7 @@
 import Upload from 'lucide-react/icons/upload';
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { S3ExportRunning } from '../../../shared/protocol/transfer';
+import { tablePathOf } from '../../../shared/text/tablePath';
 import type { DialogControl } from '../../state/dialogs';
 import { Button, HelperText, ModalBase, ModalBody, ModalFooter, Select } from '../../ui';
 import { ExportOutcome } from '../export/ExportOutcome';
@@ -30,7 +31,8 @@ export function ExportToS3Modal({ tables, profileName, onCompleted, isVisible, o
   const [choice, setChoice] = useState(lastChoice);
   // The last one may belong to another profile.
   const table = tables.find(name => name === choice.table);
-  const tablePath = `${profileName}#${table?.replace(' - ', '#')}`;
+  const [region = '', tableName = ''] = table?.split(' - ') ?? [];
+  const tablePath = tablePathOf({ profileName, region, tableName });
   const { state, exportToS3, cancel } = useTableExport(tablePath, 0, describeProgress);
   const isBusy = state.status === 'running';
   const isDone = state.status === 'done';

@@ -76,7 +76,8 @@ export function ImportsExportsPage({ tab, regions }: ImportsExportsPageProps) {
       <ExportToS3Modal {...control} tables={tables} profileName={tab.profileName} onCompleted={refresh} />
     ));
   };
-  const block = { isLoading, onRefresh: refresh };
+  // Nobody knows whether there is nothing in a region that could not be listed.
+  const block = { isLoading, isComplete: messages.length === 0, onRefresh: refresh };
 
   return (
     <div className="flex flex-col gap-6 p-4 text-soft *:shrink-0">
@@ -115,6 +116,8 @@ export function ImportsExportsPage({ tab, regions }: ImportsExportsPageProps) {
 interface JobsBlockProps {
   title: string;
   isLoading: boolean;
+  /** All jobs are known. */
+  isComplete: boolean;
   onRefresh: () => void;
   isEmpty: boolean;
   emptyText: string;
@@ -125,7 +128,7 @@ interface JobsBlockProps {
 }
 
 function JobsBlock(props: JobsBlockProps) {
-  const { title, isLoading, onRefresh, isEmpty, emptyText, action, onAction, children } = props;
+  const { title, isLoading, isComplete, onRefresh, isEmpty, emptyText, action, onAction, children } = props;
   return (
     <section aria-label={title} className="flex flex-col gap-3">
       <header className="flex items-center gap-2">
@@ -137,7 +140,7 @@ function JobsBlock(props: JobsBlockProps) {
         </Button>
       </header>
       {!isEmpty && children}
-      {isEmpty && !isLoading && <EmptyState size="sm" title={emptyText} />}
+      {isEmpty && !isLoading && isComplete && <EmptyState size="sm" title={emptyText} />}
     </section>
   );
 }

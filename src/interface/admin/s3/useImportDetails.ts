@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import type { ImportDetailsResult } from '../../../shared/protocol/transfer';
 import { platform } from '../../platform';
 import { listenIpc } from '../../utils/listenIpc';
-import { newRequestId } from '../parts/newRequestId';
+import { newRequestId } from '../../utils/newRequestId';
 
 const POLL_MS = 5_000;
 

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { ImportsExportsResult } from '../../../shared/protocol/transfer';
 import { platform } from '../../platform';
+import { newRequestId } from '../../utils/newRequestId';
 import { useIpcListener } from '../../utils/useIpcListener';
-import { newRequestId } from '../parts/newRequestId';
 
 export interface ImportsExports {
   /** The latest answer. Its `path` is the profile that it is about. */

@@ -4,6 +4,7 @@ import type {
   TableSettingsSnapshot,
 } from '../../../shared/protocol/tableSettings';
 import { busyResourceOf } from '../../../shared/tableSettings/busyResource';
+import { countOf } from '../../../shared/text/countOf';
 import { TabsContext } from '../../state/tabs';
 import { Button, EmptyState, ModalBase, ModalFooter, Spinner } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
@@ -144,6 +145,6 @@ function statusText(state: TableSettingsModalState, updates: number): string | u
     return `${progress.label}: ${progress.detail ?? 'starting…'}`;
   }
   if (state.status === 'error') return 'Fix the problem above, then fetch the settings again';
-  if (updates > 0) return `${updates} update${updates === 1 ? '' : 's'} will run serially`;
+  if (updates > 0) return `${countOf(updates, 'update')} will run serially`;
   return state.status === 'ready' ? 'No changes to save' : undefined;
 }

@@ -1,6 +1,7 @@
 import Pause from 'lucide-react/icons/pause';
 import Play from 'lucide-react/icons/play';
 import type { StreamPosition } from '../../../shared/protocol/tableTools';
+import { countOf } from '../../../shared/text/countOf';
 import { Badge, Button, NativeSelect } from '../../ui';
 import { formatRecordTime, MAX_RECORDS } from './streamRecords';
 import type { StreamTailState } from './useStreamTail';
@@ -60,7 +61,7 @@ function TailStatus({ tail: { status, records, shards, polledAt } }: { tail: Str
   const openCount = shards.filter(({ open }) => open).length;
   const facts = [
     `${records.length}${records.length >= MAX_RECORDS ? ` (cap ${MAX_RECORDS})` : ''} records`,
-    `${openCount} open shard${openCount === 1 ? '' : 's'}`,
+    countOf(openCount, 'open shard'),
     ...(polledAt ? [`polled ${formatRecordTime(polledAt)}`] : []),
   ];
   return (

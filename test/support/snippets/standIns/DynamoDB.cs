@@ -94,6 +94,7 @@ namespace Amazon.DynamoDBv2.Model
         public Dictionary<string, string> ExpressionAttributeNames { get; set; }
         public Dictionary<string, AttributeValue> ExpressionAttributeValues { get; set; }
         public Dictionary<string, AttributeValue> ExclusiveStartKey { get; set; }
+        public bool? ScanIndexForward { get; set; }
         public int Limit { get; set; }
     }
 

@@ -115,6 +115,10 @@ impl<E> Request<E> {
         self.values.push(member(&key.into(), &json(&value)));
         self
     }
+    pub fn scan_index_forward(mut self, is_forward: bool) -> Self {
+        self.members.push(member("ScanIndexForward", &is_forward.to_string()));
+        self
+    }
     pub fn limit(mut self, limit: i32) -> Self {
         self.members.push(member("Limit", &limit.to_string()));
         self

@@ -1,4 +1,5 @@
 import { type CsvError, type Info, Parser } from 'csv-parse';
+import { countOf } from '../../../../shared/text/countOf';
 import type { LosslessValue } from '../../../../shared/values';
 import { checkCsvHeader } from '../rows/checkCsvHeader';
 import { MAX_ROW_BYTES, type RowParser, TOO_LONG } from './RowParser';
@@ -21,6 +22,12 @@ export class CsvRowParser implements RowParser {
   #emptyRow: Record<string, Cell> | undefined;
   #columns: string[] = [];
   #rowCount = 0;
+  /** Quotes tell texts from other values when some cell has none, but no text is without. */
+  #hasBareCell = false;
+  #hasBareText = false;
+  /** By column, whether it has a text that is no JSON, or one that is. */
+  readonly #hasPlainText: boolean[] = [];
+  readonly #hasJsonText: boolean[] = [];
 
   constructor(private readonly keyNames: readonly string[]) {
     const options = { bom: true, skip_empty_lines: true, relax_column_count: true, max_record_size: MAX_ROW_BYTES };
@@ -28,7 +35,20 @@ export class CsvRowParser implements RowParser {
     // The library's own way to tell quoted cells describes the whole parser anew for each: that takes five times as
     // long as to parse them.
     const { info, state } = this.#core;
-    this.#core.__cast = text => [undefined, info.records === 0 ? text : readCsvCell(text, state.wasQuoting)];
+    this.#core.__cast = text => {
+      const isHeader = info.records === 0;
+      const cell = isHeader ? text : readCsvCell(text, state.wasQuoting);
+      if (!state.wasQuoting && cell !== undefined) {
+        this.#hasBareCell = true;
+        if (!isHeader && typeof cell === 'string') this.#hasBareText = true;
+      }
+      return [undefined, cell];
+    };
+  }
+
+  get jsonColumns(): readonly string[] | undefined {
+    if (this.#hasBareText || !this.#hasBareCell) return undefined;
+    return this.#columns.filter((_name, index) => this.#hasJsonText[index] && !this.#hasPlainText[index]);
   }
 
   get place(): string {
@@ -64,18 +84,32 @@ export class CsvRowParser implements RowParser {
   #toRow(cells: Cell[]): object {
     const columns = this.#columns;
     if (cells.length !== columns.length) {
-      throw new Error(`${this.place} has ${countOf(cells.length)}, but the header has ${countOf(columns.length)}.`);
+      throw new Error(
+        `${this.place} has ${countOf(cells.length, 'cell')}, but the header has ${countOf(columns.length, 'cell')}.`,
+      );
     }
     // A copy by spreading has every name as a member of its own, so that writing to "__proto__" is safe.
     const row = { ...this.#emptyRow };
-    for (let index = 0; index < cells.length; index++) row[columns[index]!] = cells[index];
+    for (let index = 0; index < cells.length; index++) {
+      const cell = cells[index];
+      row[columns[index]!] = cell;
+      if (typeof cell === 'string' && !this.#hasPlainText[index]) this.#noteText(index, cell);
+    }
+    // No key is a boolean, but a text may be "true".
+    for (const name of this.keyNames) if (typeof row[name] === 'boolean') row[name] = String(row[name]);
     this.#rowCount += 1;
     return row;
   }
+
+  #noteText(index: number, text: string): void {
+    if (looksLikeJson(text)) this.#hasJsonText[index] = true;
+    else this.#hasPlainText[index] = true;
+  }
 }
 
-function countOf(cells: number): string {
-  return cells === 1 ? '1 cell' : `${cells} cells`;
+/** Whether a text may be a list or an object in JSON. */
+function looksLikeJson(text: string): boolean {
+  return (text.startsWith('{') && text.endsWith('}')) || (text.startsWith('[') && text.endsWith(']'));
 }
 
 const REASONS: { readonly [code: string]: string } = {

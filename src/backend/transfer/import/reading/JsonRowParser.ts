@@ -9,6 +9,8 @@ const BYTE_ORDER_MARK = '\ufeff';
 
 /** Reads the elements of the one array that a JSON file must hold. */
 export class JsonRowParser implements RowParser {
+  /** A text is a text. */
+  readonly jsonColumns = [];
   #state: 'before' | 'inside' | 'after' = 'before';
   /** The brackets that have to close what is open, the array's own first. */
   readonly #closing: number[] = [];

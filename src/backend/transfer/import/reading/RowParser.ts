@@ -6,6 +6,11 @@ export interface RowParser {
   end(): unknown[];
   /** Names what is being read, for the beginning of a sentence. */
   readonly place: string;
+  /**
+   * Known at the end of the file, where its values say what they are: the columns whose texts all look like JSON.
+   * Nothing for a file that leaves the types to whoever reads it.
+   */
+  readonly jsonColumns: readonly string[] | undefined;
 }
 
 /**

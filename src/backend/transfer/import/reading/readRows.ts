@@ -15,6 +15,8 @@ export interface ImportSource {
 export interface RowsRead {
   rows: unknown[];
   bytes: number;
+  /** Comes with the last rows; see `RowParser`. */
+  jsonColumns?: readonly string[] | undefined;
 }
 
 /** Reads the rows of a file. Whatever is wrong with the file ends it with a sentence that names the row. */
@@ -24,5 +26,5 @@ export async function* readRows(source: ImportSource, signal: AbortSignal): Asyn
     yield { rows: parser.read(bytes), bytes: bytes.length };
     if (isCutOff) throw new Error(`${parser.place} is not UTF-8 text. Save the file as UTF-8 and choose it again.`);
   }
-  yield { rows: parser.end(), bytes: 0 };
+  yield { rows: parser.end(), bytes: 0, jsonColumns: parser.jsonColumns };
 }

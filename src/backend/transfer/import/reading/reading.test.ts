@@ -2,6 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { createHome, type Home } from '../../../../../test/support/home';
+import { CsvRowParser } from './CsvRowParser';
 import { readRows } from './readRows';
 
 let home: Home;
@@ -42,6 +43,30 @@ test('quotes tell texts from numbers, and an odd number keeps its text', async (
       ['__proto__', ''],
     ],
   ]);
+});
+
+test.each([
+  {
+    fault: 'are trusted where only texts have them',
+    lines: 'id,flag,list\n"1",true,"[1]"\n2,"true","[2]"',
+    json: ['list'],
+  },
+  {
+    fault: 'are not trusted where all cells have them',
+    lines: '"id","flag","list"\n"1","true","[1]"',
+    json: undefined,
+  },
+  { fault: 'are not trusted where a text has none', lines: 'id,flag,list\n1,true,"[1]"\n2,no,"[2]"', json: undefined },
+  { fault: 'tell no JSON in a column of other texts', lines: 'id,flag,list\n1,true,"[1]"\n2,,"[x"', json: [] },
+])('quotes $fault', async ({ lines, json }) => {
+  const parser = new CsvRowParser(['id']);
+  parser.read(Buffer.from(lines));
+  parser.end();
+  expect(parser.jsonColumns).toEqual(json);
+});
+
+test('only a key may be a text that says "true" without quotes', async () => {
+  expect(await csv('id,flag\ntrue,true')).toEqual([{ id: 'true', flag: true }]);
 });
 
 test('rows are whole however the file falls into pieces', async () => {

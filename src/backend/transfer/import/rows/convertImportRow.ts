@@ -7,6 +7,11 @@ export interface ImportConversion {
   types: ReadonlyMap<string, ImportColumnType>;
   /** Other attributes are left out. */
   allowedFields?: ReadonlySet<string> | undefined;
+  /**
+   * Present when texts of the file may stand for values that it has no other way to write: all JSON texts of these
+   * columns do, and in the others only those that name their type.
+   */
+  jsonColumns?: ReadonlySet<string> | undefined;
   /** Makes an empty text of a missing value in a column of texts. */
   keepEmptyStrings?: boolean;
   /** Leaves out what is empty instead of storing it. */
@@ -17,6 +22,7 @@ export interface ImportConversion {
 export const FILE_VALUES = { acceptDynamoJson: true, acceptLegacyTags: true };
 
 const IN_BRACES = /^\s*\{/;
+const WITH_TYPE = /^\{"\$(?:binary|set|map)":/;
 
 export const NOT_AN_OBJECT = 'Each imported row must be an object.';
 
@@ -42,13 +48,16 @@ export function convertImportRow(row: unknown, conversion: ImportConversion): It
 
 /** Gives nothing for a value that is left out. */
 function convertValue(name: string, value: unknown, conversion: ImportConversion): LosslessValue | undefined {
-  const { types, allowedFields, skipEmptyValues, keepEmptyStrings } = conversion;
+  const { types, allowedFields, jsonColumns, skipEmptyValues, keepEmptyStrings } = conversion;
   if (allowedFields && !allowedFields.has(name)) return undefined;
   const type = types.get(name);
   if (type === 'exclude attribute' || (skipEmptyValues && isEmptyImportValue(value))) return undefined;
   if (value === undefined) return type === 'string' && keepEmptyStrings ? '' : undefined;
   if (value === null) return null;
-  if (type === undefined) return decode(name, value);
+  if (type === undefined) {
+    const mayBeJson = typeof value === 'string' && jsonColumns && (jsonColumns.has(name) || WITH_TYPE.test(value));
+    return decode(name, mayBeJson ? parseIfJson(value) : value);
+  }
   if (!Object.hasOwn(COLUMN_TYPES, type)) {
     throw new Error(`Unsupported conversion type "${type}" for attribute "${name}".`);
   }
@@ -61,6 +70,14 @@ function convertValue(name: string, value: unknown, conversion: ImportConversion
     return convert(decoded, read);
   } catch (failure) {
     throw new Error(`Attribute "${name}" ${(failure as Error).message}`);
+  }
+}
+
+function parseIfJson(text: string): unknown {
+  try {
+    return parseLosslessJson(text);
+  } catch {
+    return text;
   }
 }
 

@@ -3,6 +3,7 @@ import type { DynamoTable } from '../../../connections/table/DynamoTable';
 import { toDataRequestError } from '../../../tables/dataRequestError';
 import type { RetryOptions } from '../../../tables/retry';
 import { summarizeKey } from '../rows/importKeys';
+import type { Connection } from './Connection';
 import type { ImportEntry } from './ImportEntry';
 import type { ImportLog } from './ImportLog';
 import type { ImportReport } from './ImportReport';
@@ -17,6 +18,7 @@ interface BatchOptions {
   report: ImportReport;
   log: ImportLog;
   retry: RetryOptions;
+  connection: Connection;
   /** Told why entries failed. */
   onFailure(failure: unknown): void;
 }
@@ -29,12 +31,12 @@ export class BatchImporter {
     table: DynamoTable,
     private readonly options: BatchOptions,
   ) {
-    const { keyNames, retry, log } = options;
+    const { keyNames, retry, connection, log } = options;
     const onRefused = (entries: readonly ImportEntry[], failure: unknown) => {
       const { code, message } = toDataRequestError(failure);
       log.addRows(rowsOf(entries), `Batch rejected; retrying its items individually. ${message} [${code}]`);
     };
-    this.#writer = new TableWriter(table, { keyNames, retry, onRefused });
+    this.#writer = new TableWriter(table, { keyNames, retry, connection, onRefused });
   }
 
   async import(batch: RowBatch): Promise<void> {

@@ -11,6 +11,7 @@ import { readRows } from '../reading/readRows';
 import type { ImportConversion } from '../rows/convertImportRow';
 import type { TableKey } from '../rows/importKeys';
 import { BatchImporter } from './BatchImporter';
+import { Connection } from './Connection';
 import { batchesInFlight, clampImportConcurrency } from './concurrency';
 import { ImportLog } from './ImportLog';
 import { ImportReport } from './ImportReport';
@@ -25,6 +26,8 @@ export interface FileImportOptions {
   retry?: RetryOptions | undefined;
   /** The least time between two reports. */
   progressIntervalMs?: number | undefined;
+  /** How long the import waits for a connection that is lost. */
+  patienceMs?: number | undefined;
 }
 
 interface ImportTask {
@@ -66,6 +69,7 @@ export class FileImport {
         ...options.retry,
         isCancelled: () => signal.aborted,
       },
+      connection: new Connection(problem => this.#noteConnection(problem), options.patienceMs),
       onFailure: failure => this.#noteObstacle(failure),
     });
   }
@@ -128,7 +132,14 @@ export class FileImport {
     const kind = failureKindOf(failure);
     // Access may be denied to some items only.
     const isDenied = kind === 'denied' && this.#report.writtenCount === 0;
-    if (kind === 'signed-out' || kind === 'missing' || isDenied) this.#obstacle ??= failure;
+    if (kind === 'signed-out' || kind === 'missing' || kind === 'unreachable' || isDenied) this.#obstacle ??= failure;
+  }
+
+  #noteConnection(problem: string | undefined): void {
+    this.#report.hindrance = problem;
+    this.#log.info(problem ?? 'The connection is back');
+    this.#lastProgress = 0;
+    this.#sendProgress();
   }
 
   #fail(failure: unknown): void {

@@ -15,6 +15,8 @@ export class ImportReport {
   skippedCount = 0;
   failedCount = 0;
   error: string | undefined;
+  /** What keeps the import from going on at present. */
+  hindrance: string | undefined;
   readonly #failures: ImportFailure[] = [];
   #omittedCount = 0;
 
@@ -52,7 +54,7 @@ export class ImportReport {
 
   state(end?: { cancelled: boolean }): ImportState {
     const { tablePath, handleId, mergingStrategy } = this.request;
-    const { seenCount, writtenCount, mergedCount, skippedCount, failedCount, processedCount, error } = this;
+    const { seenCount, writtenCount, mergedCount, skippedCount, failedCount, processedCount } = this;
     const { totalRows, compatibleRows } = this.file;
     return {
       handleId,
@@ -70,7 +72,7 @@ export class ImportReport {
       cancelledCount: end?.cancelled ? this.openCount : 0,
       isFinished: end !== undefined,
       cancelled: end?.cancelled ?? false,
-      error,
+      error: this.error ?? (end ? undefined : this.hindrance),
       failures: [...this.#failures],
       omittedFailureCount: this.#omittedCount,
       logFile: this.log.filePath,

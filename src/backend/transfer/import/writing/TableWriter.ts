@@ -3,12 +3,14 @@ import type { DynamoTable } from '../../../connections/table/DynamoTable';
 import { keyOfItem } from '../../../tables/items/itemKeys';
 import type { RetryOptions } from '../../../tables/retry';
 import { importItemKey } from '../rows/importKeys';
+import type { Connection } from './Connection';
 import type { ImportEntry } from './ImportEntry';
 import { settleEntries } from './settleEntries';
 
 interface WriterOptions {
   keyNames: readonly string[];
   retry: RetryOptions;
+  connection: Connection;
   onRefused(entries: readonly ImportEntry[], failure: unknown): void;
 }
 
@@ -55,10 +57,10 @@ export class TableWriter {
 
   #settle(
     entries: readonly ImportEntry[],
-    requests: Omit<Parameters<typeof settleEntries<ImportEntry>>[1], 'onRefused'>,
+    requests: Omit<Parameters<typeof settleEntries<ImportEntry>>[1], 'onRefused' | 'connection'>,
   ) {
-    const { retry, onRefused } = this.options;
-    return settleEntries(entries, { ...requests, onRefused }, retry);
+    const { retry, connection, onRefused } = this.options;
+    return settleEntries(entries, { ...requests, connection, onRefused }, retry);
   }
 
   #keyOf({ item }: ImportEntry): Item {

@@ -14,6 +14,7 @@ export function importConversion(request: ImportRequest, file: AnalyzedFile, key
   return {
     types,
     allowedFields: new Set(file.columns),
+    jsonColumns: isCsv && file.jsonColumns ? new Set(file.jsonColumns) : undefined,
     skipEmptyValues,
     keepEmptyStrings: isCsv && keepEmptyStrings && !skipEmptyValues,
   };

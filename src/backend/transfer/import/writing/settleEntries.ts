@@ -1,5 +1,6 @@
-import { isRetryableError } from '../../../../shared/text/failureKind';
+import { failureKindOf, isRetryableError } from '../../../../shared/text/failureKind';
 import { ImportCancelledError, type RetryOptions, retryWithBackoff } from '../../../tables/retry';
+import type { Connection } from './Connection';
 
 export interface EntryFailure<Entry> {
   entry: Entry;
@@ -13,6 +14,7 @@ interface Requests<Entry> {
   /** What the entries are, for the user, and the code of a failure that leaves some of them undone. */
   noun: string;
   code: string;
+  connection: Connection;
   /** Told before entries are sent one by one because the service refused them together. */
   onRefused(entries: readonly Entry[], failure: unknown): void;
 }
@@ -29,13 +31,10 @@ export async function settleEntries<Entry>(
   const { noun, code } = requests;
   let pending = entries;
   try {
-    await retryWithBackoff(
-      async () => {
-        pending = await requests.together(pending);
-        if (pending.length > 0) throw new UnprocessedError(pending.length, noun, code);
-      },
-      { ...retry, shouldRetry: isWorthRetrying },
-    );
+    await persist(requests, retry, async () => {
+      pending = await requests.together(pending);
+      if (pending.length > 0) throw new UnprocessedError(pending.length, noun, code);
+    });
     return { failed: [], cancelled: [] };
   } catch (failure) {
     if (failure instanceof ImportCancelledError) return { failed: [], cancelled: pending };
@@ -49,13 +48,13 @@ export async function settleEntries<Entry>(
 
 async function settleOneByOne<Entry>(
   entries: readonly Entry[],
-  { alone }: Requests<Entry>,
+  requests: Requests<Entry>,
   retry: RetryOptions,
 ): Promise<{ failed: EntryFailure<Entry>[]; cancelled: readonly Entry[] }> {
   const failed: EntryFailure<Entry>[] = [];
   for (const [index, entry] of entries.entries()) {
     try {
-      await retryWithBackoff(() => alone(entry), retry);
+      await persist(requests, retry, () => requests.alone(entry));
     } catch (failure) {
       if (failure instanceof ImportCancelledError) return { failed, cancelled: entries.slice(index) };
       failed.push({ entry, failure });
@@ -64,8 +63,17 @@ async function settleOneByOne<Entry>(
   return { failed, cancelled: [] };
 }
 
+async function persist(
+  { connection }: { connection: Connection },
+  retry: RetryOptions,
+  request: () => Promise<unknown>,
+): Promise<void> {
+  await retryWithBackoff(request, connection.retries(retry, isWorthRetrying));
+  connection.noteAnswer();
+}
+
 export function isWorthRetrying(failure: unknown): boolean {
-  return failure instanceof UnprocessedError || isRetryableError(failure);
+  return failure instanceof UnprocessedError || isRetryableError(failure) || failureKindOf(failure) === 'unreachable';
 }
 
 /** The service did a part of a request and left the rest for later. */

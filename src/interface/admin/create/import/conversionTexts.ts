@@ -1,5 +1,5 @@
 import type { S3ConversionProgress, S3ConversionSummary, S3ItemFormat } from '../../../../shared/protocol/transfer';
-import { countOf } from '../../../utils/countOf';
+import { countOf } from '../../../../shared/text/countOf';
 
 export function detectedFormatLabel(format: S3ItemFormat | undefined): string {
   switch (format) {

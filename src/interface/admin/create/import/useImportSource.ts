@@ -2,8 +2,9 @@ import { useRef, useState } from 'react';
 import type { ImportTableParams, S3ConversionSummary } from '../../../../shared/protocol/transfer';
 import { platform } from '../../../platform';
 import { safeErrorMessage } from '../../../platform/safeErrors';
+import { newRequestId } from '../../../utils/newRequestId';
 import { useIpcListener } from '../../../utils/useIpcListener';
-import { newRequestId } from '../../parts/newRequestId';
+import { useDraft } from '../useDraft';
 import { convertedAddress, describeConversion, describeProgress, needsConversion } from './conversionTexts';
 import { type ImportSource, importParamsOf, NO_SOURCE, resolveSource } from './importSource';
 
@@ -26,8 +27,11 @@ export interface SourceOfImport {
 }
 
 /** The objects in S3 that a new table is filled from. */
-export function useImportSource(place: { profile: string; region: string }): SourceOfImport {
-  const [source, setSource] = useState(NO_SOURCE);
+export function useImportSource(
+  place: { profile: string; region: string },
+  draftId: string,
+): SourceOfImport & { forget: () => void } {
+  const [source, setSource, forget] = useDraft(draftId, () => NO_SOURCE);
   const [check, setCheck] = useState<FormatCheck>({ status: 'idle' });
   const [progressText, setProgressText] = useState('');
   const checkId = useRef<string>(undefined);
@@ -101,7 +105,7 @@ export function useImportSource(place: { profile: string; region: string }): Sou
     }
   }
 
-  return { source, change, check, progressText, checkS3Format, prepare };
+  return { source, change, check, progressText, checkS3Format, prepare, forget };
 }
 
 /** Why what was converted must not be imported. */

@@ -1,6 +1,7 @@
 import type { Events } from '../../../../shared/protocol/channels';
 import type { TableSettingsError } from '../../../../shared/protocol/tableSettings';
 import type { TableRequest } from '../../../../shared/protocol/tables';
+import { countOf } from '../../../../shared/text/countOf';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { platform } from '../../../platform';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
@@ -16,8 +17,7 @@ interface FinishedSave {
 
 /** Tells that the settings are saved, and has the tab describe its table anew. */
 export function finishSave({ tablePath, noOp, appliedUpdates = [] }: FinishedSave, tabKey: string): void {
-  const { length } = appliedUpdates;
-  const steps = `${length} step${length === 1 ? '' : 's'}`;
+  const steps = countOf(appliedUpdates.length, 'step');
   notifySuccess(noOp ? 'Table settings are already current' : `Table settings updated (${steps})`);
   platform.channelClient.send('TABLE_DETAILS_REQUEST', { tablePath, key: tabKey });
 }

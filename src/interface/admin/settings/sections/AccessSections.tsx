@@ -1,4 +1,5 @@
 import { MAX_TAGS } from '../../../../shared/tableSettings/limits';
+import { countOf } from '../../../../shared/text/countOf';
 import { HelperText, SectionCard } from '../../../ui';
 import { ReplicasEditor } from '../editors/ReplicasEditor';
 import { ResourcePolicyEditor } from '../editors/ResourcePolicyEditor';
@@ -10,13 +11,12 @@ const REPLICA_MEMBERS = ['replicaUpdates', 'streams', 'billingMode'] as const;
 export const ReplicasSection = sectionOf(REPLICA_MEMBERS, (props: SettingsSectionProps) => {
   const { snapshot, draft, isReadOnly, onEdit } = props;
   const { replicas, billingMode, streams } = snapshot;
-  const { length } = replicas.replicas;
   const version = replicas.globalTableVersion ? `Global table ${replicas.globalTableVersion}, ` : '';
   return (
     <SectionCard
       kicker="Global tables"
       title="Replicas"
-      aside={`${version}${length} replica${length === 1 ? '' : 's'}`}
+      aside={`${version}${countOf(replicas.replicas.length, 'replica')}`}
     >
       <ReplicasEditor
         replicas={replicas}
