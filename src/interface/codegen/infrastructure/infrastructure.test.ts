@@ -12,7 +12,7 @@ import {
   renderInfrastructureCode,
 } from './renderInfrastructureCode';
 
-const ODD_NAME = 'p"k\\ ${file("/etc/passwd")} %{ if true }\f\n*/ #{1}';
+const ODD_NAME = 'p"k\\ ${file("/etc/passwd")} %{ if true }\f\n*/ \uffff #{1}';
 const keyArn = 'arn:aws:kms:eu-west-1:123456789012:key/1';
 
 /** Has everything that a template can say. */
@@ -152,6 +152,11 @@ print(json.dumps([node.value for node in ast.walk(tree) if isinstance(node, ast.
     expect(code).toMatch(/^(?:import|from|AWSTemplateFormatVersion:|resource) /);
     expect(code).not.toMatch(/^\s*(?:\/\/|# )|capacity|throughput/im);
     expect(code).toMatch(/[^\n]\n$/);
+  });
+
+  test.each(INFRASTRUCTURE_TARGETS)('$label: says that the key may be one that AWS owns', ({ id }) => {
+    expect(codeFor(id)).toMatch(/^(?:\/\/|#) If the KMS key is AWS's own/m);
+    expect(codeFor(id, { ...orders, SSEDescription: undefined })).not.toContain('KMS');
   });
 
   test("the removal policy is the user's choice, except for Terraform", () => {

@@ -4,7 +4,7 @@
  */
 export function commentText(text: string): string {
   return text
-    .replace(/[\p{Cc}\u2028-\u202e\u2066-\u2069]+/gu, ' ')
+    .replace(/[\p{Cc}\u2028-\u202e\u2066-\u2069\ufeff]+/gu, ' ')
     .replaceAll('*/', '* /')
     .replace(/"{3,}/g, quotes => [...quotes].join(' '));
 }

@@ -2,7 +2,7 @@
 export type TargetId = 'js' | 'ts-v3' | 'python' | 'go-v2' | 'go-v1' | 'rust' | 'csharp' | 'bash';
 
 /** Ends a literal or a line, turns the text around, or is refused by a compiler. With "u", \p{Cs} is half a character. */
-const UNSAFE = /["\\\p{Cc}\p{Cs}\u2028-\u202e\u2066-\u2069\ufeff]/gu;
+const UNSAFE = /["\\\p{Cc}\p{Cs}\u2028-\u202e\u2066-\u2069\ufeff\ufffe\uffff]/gu;
 const SHORT_ESCAPES: Record<string, string> = { '"': '\\"', '\\': '\\\\', '\n': '\\n', '\r': '\\r', '\t': '\\t' };
 const REPLACEMENT = '\ufffd';
 

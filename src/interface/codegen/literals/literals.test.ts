@@ -13,7 +13,7 @@ test('an attribute cannot become the parent of its object', () => {
 });
 
 test.each([
-  { fault: 'leaves its line', text: 'a\r\nb\u2028c\u0085d', comment: 'a b c d' },
+  { fault: 'leaves its line', text: 'a\r\nb\u2028c\u0085d\ufeffe', comment: 'a b c d e' },
   { fault: 'ends a block of comments', text: 'a*/ b()', comment: 'a* / b()' },
   { fault: 'ends a docstring', text: 'a"""" b()', comment: 'a" " " " b()' },
 ])('no text $fault', ({ text, comment }) => {

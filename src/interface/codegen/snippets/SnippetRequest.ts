@@ -14,4 +14,6 @@ export interface SnippetRequest {
   /** By their placeholders. */
   expressionAttributeNames?: Readonly<Record<string, string>> | undefined;
   expressionAttributeValues?: Readonly<Record<string, LosslessValue>> | undefined;
+  /** The last items of the index come first. */
+  isDescending?: boolean | undefined;
 }

@@ -31,6 +31,7 @@ export function renderCodeTemplate(
     expressionAttributeNames: names.map(([placeholder, name]) => [quote(placeholder), quote(name)]),
     ...valueLiterals(codeTarget, request),
     hasBinaryValue: Object.values(request.expressionAttributeValues ?? {}).some(isBinaryTag),
+    isDescending: request.isDescending === true,
     types,
     usage: usageOf(request),
     imports: options.imports,

@@ -65,15 +65,16 @@ const requests: readonly SentRequest[] = [
     },
   },
   {
-    what: 'an index',
+    what: 'an index, the last items first',
     request: {
       ...table,
       method: 'query',
-      indexName: 'by-customer',
+      indexName: '-by-customer',
       keyConditionExpression: '#c = :pkey AND #d < :skey',
       filterExpression: '#p = :p AND #q <> :q',
       expressionAttributeNames: { '#c': 'customer', '#d': 'date', '#p': 'paid', '#q': 'note' },
       expressionAttributeValues: { ':pkey': 'A-1', ':skey': 7, ':p': true, ':q': null },
+      isDescending: true,
     },
     sentValues: { ':pkey': { S: 'A-1' }, ':skey': { N: '7' }, ':p': { BOOL: true }, ':q': { NULL: true } },
   },
@@ -144,6 +145,7 @@ for (const codeTarget of CODE_TEMPLATES) {
             FilterExpression: request.filterExpression,
             ExpressionAttributeNames: request.expressionAttributeNames,
             ExpressionAttributeValues: sentValues,
+            ScanIndexForward: request.isDescending ? false : undefined,
             Limit: 10,
           });
           // The library for Rust is a stand-in here, which answers nothing.

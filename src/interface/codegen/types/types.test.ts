@@ -65,6 +65,11 @@ test('one item that differs counts among many that are alike', async () => {
   expect(types).toMatch(/Lines +\*\[\]Line/);
 });
 
+test('items of a table with hundreds of attributes still have a type of their own', async () => {
+  const sparse = Array.from({ length: 600 }, (_, index) => ({ [`reading${index}`]: index }));
+  expect(await typeScriptTypes(sparse)).toContain('export interface SorvantaGeneratedType {');
+});
+
 test('Python types come with the function that makes them from an item', async () => {
   expect(await pythonTypes(items)).toContain('def sorvanta_generated_type_from_dict(');
 });

@@ -17,6 +17,7 @@ export interface TypesRequest<Language extends LanguageName = LanguageName> {
 export async function writeTypes({ items, language, options }: TypesRequest): Promise<string> {
   const input = jsonInputForTargetLanguage(language);
   const samples = distinctShapes(items.map(item => typeSample(item, language)));
+  const attributes = new Set(samples.flatMap(sample => Object.keys(sample as object)));
   await input.addSource({ name: 'SorvantaGeneratedType', samples: samples.map(sample => JSON.stringify(sample)) });
   const inputData = new InputData();
   inputData.addInput(input);
@@ -25,6 +26,8 @@ export async function writeTypes({ items, language, options }: TypesRequest): Pr
     lang: targetLanguage(language),
     rendererOptions: options,
     fixedTopLevels: true,
+    // Beyond that number the library takes the items themselves for maps, which have no type of their own.
+    inferMaps: attributes.size <= 500,
     // A text is a text for whoever reads the table, whatever it looks like.
     inferEnums: false,
     inferDateTimes: false,

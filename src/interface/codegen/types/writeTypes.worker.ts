@@ -1,3 +1,4 @@
+import { messageOf } from '../../../shared/text/causes';
 import { type TypesRequest, writeTypes } from './writeTypes';
 
 export type TypesReply = { text: string } | { failure: string };
@@ -10,6 +11,6 @@ async function replyTo(request: TypesRequest): Promise<TypesReply> {
   try {
     return { text: await writeTypes(request) };
   } catch (error) {
-    return { failure: error instanceof Error ? error.message : String(error) };
+    return { failure: messageOf(error) };
   }
 }

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { readMember } from '../../../../shared/text/causes';
 import { platform } from '../../../platform';
 import { listenIpc } from '../../../utils/listenIpc';
-import { randomId } from '../../../utils/randomId';
+import { newRequestId } from '../../../utils/newRequestId';
 import type { DescribedTable } from '../model/tableModel';
 
 export interface LoadedDescription {
@@ -22,7 +22,7 @@ export function useTableDescription(tablePath: string, isVisible: boolean): Load
     setDescription({ isLoading: true });
     const { channelClient } = platform;
     // No tab has this key, so the answer goes nowhere else.
-    const key = `infra-codegen-${Date.now()}-${randomId()}`;
+    const key = newRequestId('infra-codegen');
     const stop = listenIpc(channelClient, 'TABLE_DETAILS_RESULT', (_event, result) => {
       if (result.key !== key) return;
       stop();

@@ -1,7 +1,7 @@
 import { indentLines, joinLines } from '../../snippets/templates/joinLines';
 import type { InfraTableModel } from '../model/InfraTableModel';
 import { type CdkLanguage, globalIndexArguments, localIndexArguments, tableArguments } from './cdkArguments';
-import { type InfrastructureOptions, quotedLiteral, tableIdOf } from './templateParts';
+import { type InfrastructureOptions, keyNotes, quotedLiteral, tableIdOf } from './templateParts';
 
 const typeScript: CdkLanguage = {
   argument: (name, value) => `${name}: ${value},`,
@@ -22,6 +22,7 @@ export function renderCdkTypeScript(model: InfraTableModel, options: Infrastruct
       '// Install: npm install aws-cdk-lib constructs',
       model.billingMode === 'PROVISIONED' &&
         '// Capacity values reflect the current table settings; adjust them or switch to autoscaling.',
+      keyNotes('//', model, 'use TableEncryption.AWS_MANAGED without encryptionKey'),
     ],
     'import * as cdk from "aws-cdk-lib";',
     'import * as dynamodb from "aws-cdk-lib/aws-dynamodb";',

@@ -20,6 +20,14 @@ export function quotedList(values: readonly string[]): string {
   return `[${values.map(quotedLiteral).join(', ')}]`;
 }
 
+/**
+ * A table names the key of its encryption also when that is AWS's own, which a template must not name. To leave out every
+ * key would be worse: the new table would lose the key that its owner manages.
+ */
+export function keyNotes(sign: string, { kmsKeyArn }: InfraTableModel, remedy: string): string[] {
+  return kmsKeyArn ? [`${sign} If the KMS key is AWS's own ("alias/aws/dynamodb"), ${remedy}.`] : [];
+}
+
 /** Names the table among the resources of a stack. */
 export function tableIdOf({ tableName }: InfraTableModel): string {
   return `${pascalCaseName(tableName)}Table`;

@@ -65,6 +65,11 @@ test('what is chosen in the form is what the request does', async () => {
   expect(params()).toMatchObject({ UpdateExpression: 'SET #count = #count - :set_count_dec' });
   await choose('Update expression', 'REMOVE');
   expect(params()).toMatchObject({ UpdateExpression: 'REMOVE #count' });
+  await choose('Update expression', 'DELETE');
+  await user.click(screen.getAllByRole('button', { name: 'Add' })[0]!);
+  await user.type(field('Element'), 'red');
+  expect(params()).toMatchObject({ ExpressionAttributeValues: { ':del_count': { $set: ['red'] } } });
+  await choose('Update expression', 'REMOVE');
 
   await user.click(screen.getAllByRole('button', { name: 'Add' })[1]!);
   await choose('Condition', 'attribute_type');

@@ -78,7 +78,8 @@ function TableOperationBuilder({ tablePath, table }: { tablePath: string; table:
             aria-label="Generated code"
             language={builder.language}
             value={builder.code}
-            options={{ readOnly: true }}
+            // The dash of "1–100" is meant.
+            options={{ readOnly: true, unicodeHighlight: { ambiguousCharacters: false } }}
           />
         </div>
       </div>

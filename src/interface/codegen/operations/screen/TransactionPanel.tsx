@@ -1,6 +1,7 @@
 import { MAX_TRANSACTION_ACTIONS, type TransactionType } from '../../../../shared/text/transactItems';
 import { CodeEditor, HelperText, PanelFrame } from '../../../ui';
 import type { TransactionCheck } from '../transactions/validateTransaction';
+import { jsonEditorOptions } from './jsonEditorOptions';
 
 const ACTION_NAMES: Record<TransactionType, string> = {
   transactWrite: 'Put, Update, Delete, or ConditionCheck',
@@ -27,7 +28,14 @@ export function TransactionPanel({ type, text, check: { count, error }, onChange
         {count} / {MAX_TRANSACTION_ACTIONS} actions: {error ?? 'ready'}
       </p>
       <PanelFrame className="h-[calc(100vh-285px)] min-h-72">
-        <CodeEditor key={type} aria-label="Transaction actions" language="json" value={text} onChange={onChange} />
+        <CodeEditor
+          key={type}
+          aria-label="Transaction actions"
+          language="json"
+          value={text}
+          onChange={onChange}
+          options={jsonEditorOptions}
+        />
       </PanelFrame>
     </div>
   );

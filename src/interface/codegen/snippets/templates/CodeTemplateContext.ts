@@ -29,6 +29,8 @@ export interface CodeTemplateContext {
   expressionAttributeNamesJson?: Literal | undefined;
   expressionAttributeValuesJson?: Literal | undefined;
   hasBinaryValue: boolean;
+  /** The last items come first: with a limit, these are others. */
+  isDescending: boolean;
   /** Empty unless the items are to be cast. */
   types: string;
   /** How to run the code with the tab's profile, without the signs of a comment. */

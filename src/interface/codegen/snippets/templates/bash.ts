@@ -4,20 +4,25 @@ import type { CodeTemplate } from './CodeTemplateContext';
 export const bash: CodeTemplate = context => {
   const { method, region, profile, endpoint } = context;
   const credentials = endpoint ? 'AWS_ACCESS_KEY_ID="pemby" AWS_SECRET_ACCESS_KEY="pemby"' : `AWS_PROFILE=${profile}`;
-  const parameters = [
-    ['--table-name', context.tableName],
-    ['--endpoint-url', endpoint],
-    ['--index-name', context.indexName],
-    ['--key-condition-expression', context.keyConditionExpression],
-    ['--filter-expression', context.filterExpression],
-    ['--expression-attribute-names', context.expressionAttributeNamesJson],
-    ['--expression-attribute-values', context.expressionAttributeValuesJson],
-    // Version 1 of the AWS CLI would encode the base64 text again: now it refuses the command.
-    ['--cli-binary-format', context.hasBinaryValue ? 'base64' : undefined],
-    ['--limit', '10'],
-  ].filter(([, value]) => value !== undefined);
   return [
     `${credentials} AWS_DEFAULT_REGION=${region} aws dynamodb ${method}`,
-    ...parameters.map(([name, value]) => `  ${name} ${value}`),
-  ].join(' \\\n');
+    parameter('--table-name', context.tableName),
+    parameter('--endpoint-url', endpoint),
+    parameter('--index-name', context.indexName),
+    parameter('--key-condition-expression', context.keyConditionExpression),
+    parameter('--filter-expression', context.filterExpression),
+    parameter('--expression-attribute-names', context.expressionAttributeNamesJson),
+    parameter('--expression-attribute-values', context.expressionAttributeValuesJson),
+    // Version 1 of the AWS CLI would encode the base64 text again: now it refuses the command.
+    context.hasBinaryValue && '  --cli-binary-format base64',
+    context.isDescending && '  --no-scan-index-forward',
+    '  --limit 10',
+  ]
+    .filter(Boolean)
+    .join(' \\\n');
 };
+
+function parameter(name: string, value: string | undefined): string | undefined {
+  // Behind a blank, a name that begins with "-" would be the next parameter.
+  return value && `  ${name}${value.startsWith('"-') ? '=' : ' '}${value}`;
+}

@@ -89,6 +89,7 @@ function buildRequest(context: CodeTemplateContext): Lines {
     filterExpression && `        FilterExpression = ${filterExpression},`,
     map('ExpressionAttributeNames', 'string', context.expressionAttributeNames),
     map('ExpressionAttributeValues', 'AttributeValue', context.expressionAttributeValues),
+    context.isDescending && '        ScanIndexForward = false,',
     '        Limit = limit,',
     '    };',
     '}',

@@ -27,6 +27,7 @@ export function requestFields(context: CodeTemplateContext, library: GoLibrary):
     filterExpression && `\t\tFilterExpression: aws.String(${filterExpression}),`,
     map('ExpressionAttributeNames', library.nameType, names),
     map('ExpressionAttributeValues', library.valueType, context.expressionAttributeValues),
+    context.isDescending && '\t\tScanIndexForward: aws.Bool(false),',
     `\t\tLimit: ${library.limit},`,
   ];
 }

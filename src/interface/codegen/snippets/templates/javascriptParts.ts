@@ -14,6 +14,7 @@ export function paramsObject(context: CodeTemplateContext, type?: string): Lines
     filterExpression && `  FilterExpression: ${filterExpression},`,
     map('ExpressionAttributeNames', context.expressionAttributeNames),
     map('ExpressionAttributeValues', context.expressionAttributeValues),
+    context.isDescending && '  ScanIndexForward: false,',
     '};',
   ];
 }

@@ -41,6 +41,7 @@ function params(context: CodeTemplateContext): Lines {
     filterExpression && `    "FilterExpression": ${filterExpression},`,
     map('ExpressionAttributeNames', context.expressionAttributeNames),
     map('ExpressionAttributeValues', context.expressionAttributeValues),
+    context.isDescending && '    "ScanIndexForward": False,',
     '}',
   ];
 }

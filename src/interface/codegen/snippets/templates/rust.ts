@@ -64,6 +64,7 @@ function fetchFunction(context: CodeTemplateContext): Lines {
     context.expressionAttributeValues.map(
       ([key, value]) => `        .expression_attribute_values(${key}.to_string(), ${value})`,
     ),
+    context.isDescending && '        .scan_index_forward(false)',
     '        .limit(limit)',
     '        .send()',
     '        .await;',

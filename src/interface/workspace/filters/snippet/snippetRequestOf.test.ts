@@ -28,7 +28,9 @@ test('a snippet reads what the filters find, where they find it', () => {
     expressionAttributeNames: { '#DDB_id': 'id' },
     expressionAttributeValues: { ':pkey': 'A-1' },
   });
-  expect(requestOf({ filterExpressions: rowsOf({}) })).toEqual({ ...place, method: 'scan' });
+  const newestFirst = { filterExpressions: byId, usedIndex: indexNamed('table'), scanIndexForward: false };
+  expect(requestOf(newestFirst)).toMatchObject({ method: 'query', isDescending: true });
+  expect(requestOf({ filterExpressions: rowsOf({}), scanIndexForward: false })).toEqual({ ...place, method: 'scan' });
 
   const twice = rowsOf(
     { attributeName: 'customer', attributeValue: '1' },

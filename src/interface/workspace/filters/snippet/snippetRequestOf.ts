@@ -9,11 +9,11 @@ import type { QueryState } from '../../types';
 
 /** What the simple filters read, for a program that does the same. Fails with a sentence for the user. */
 export function snippetRequestOf(tab: TabRecord, state: QueryState): SnippetRequest {
-  const { filterExpressions, usedIndex } = fillInRememberedParameters(state, tab, 'SIMPLE');
+  const { filterExpressions, usedIndex, scanIndexForward } = fillInRememberedParameters(state, tab, 'SIMPLE');
   const groups = checkFilterGroups(filterExpressions);
   // Without its groups the filter would find something else.
   if (!groups.balanced) throw new Error(groups.message);
-  const { operationType, params } = buildFetchParams(tab, filterExpressions, true, usedIndex);
+  const { operationType, params } = buildFetchParams(tab, filterExpressions, scanIndexForward, usedIndex);
   const { profileName, region, tableName } = parseTablePath(tab.tablePath);
   return {
     method: operationType === 'QUERY' ? 'query' : 'scan',
@@ -26,5 +26,7 @@ export function snippetRequestOf(tab: TabRecord, state: QueryState): SnippetRequ
     filterExpression: params?.FilterExpression,
     expressionAttributeNames: params?.ExpressionAttributeNames,
     expressionAttributeValues: params?.ExpressionAttributeValues,
+    // A Scan has no order.
+    ...(operationType === 'QUERY' && !scanIndexForward && { isDescending: true }),
   };
 }

@@ -21,7 +21,14 @@ const templates = {
 const hidden = { 'ui:widget': 'hidden' };
 const uiSchema: UiSchema = {
   item: { 'ui:widget': 'jsonEditor' },
-  updateExpressions: { items: { expression: hidden, value: { sign: hidden } } },
+  updateExpressions: {
+    items: {
+      expression: hidden,
+      value: { sign: hidden },
+      // A screen reader would hear the name of the list.
+      values: { items: { 'ui:title': 'Element' } },
+    },
+  },
   conditionExpressions: { items: { expression: hidden } },
 };
 

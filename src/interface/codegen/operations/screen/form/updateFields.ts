@@ -42,7 +42,7 @@ export const updateList: RJSFSchema = {
   type: 'array',
   title: 'Update Expressions',
   description:
-    'An Update Expression specifies how UpdateItem will modify the attributes of an item. Each onsists of one or more clauses. Each clause begins with a SET, REMOVE, ADD, or DELETE keyword. ',
+    'An Update Expression specifies how UpdateItem will modify the attributes of an item. Each consists of one or more clauses. Each clause begins with a SET, REMOVE, ADD, or DELETE keyword. ',
   items: {
     title: 'Update expression',
     anyOf: [

@@ -2,6 +2,7 @@ import type { WidgetProps } from '@rjsf/utils';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { canonicalNumber, NUMBER_PATTERN } from '../../../../../shared/values';
 import { CodeEditor, formWidgets, Input, PanelFrame } from '../../../../ui';
+import { jsonEditorOptions } from '../jsonEditorOptions';
 
 /** An empty text is a value here. Only so is a number that is still to be typed told from it. */
 function TextWidget(props: WidgetProps) {
@@ -53,7 +54,7 @@ function JsonEditor({ value, onChange, label }: WidgetProps) {
         language="json"
         value={typeof value === 'string' ? value : ''}
         onChange={text => onChange(text)}
-        options={{ lineNumbers: 'off' }}
+        options={{ ...jsonEditorOptions, lineNumbers: 'off' }}
       />
     </PanelFrame>
   );
