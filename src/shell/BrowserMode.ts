@@ -3,20 +3,32 @@ import type { DesktopServices } from '../backend/messaging/desktopServices';
 import type { SendFunction } from '../shared/protocol/messaging';
 import { launchBrowserServer } from './browser/launchBrowserServer';
 import type { BrowserServer } from './browser/server/startBrowserServer';
+import type { FollowPage } from './browser/session/BrowserSession';
 import { pagePolicy, policiesOfFiles } from './contentPolicies';
 import type { ProgramSettings } from './ProgramSettings';
+
+export interface BrowserModeOptions {
+  backgroundServices: DesktopServices;
+  follow: FollowPage;
+}
+type OpenedBrowserMode = Pick<BrowserServer, 'launchUrl' | 'port' | 'close'>;
 
 /** The program in the user's own browser, from one server at a time. */
 export class BrowserMode {
   #server: BrowserServer | undefined;
   #closed: Promise<unknown> = Promise.resolve();
+  #hasUnsavedChanges = false;
 
   constructor(
     private readonly settings: Pick<ProgramSettings, 'version' | 'interfaceDirectory' | 'browserWorkerFile'>,
   ) {}
 
-  /** Without the services of a backend that goes on by itself, the page's own backend has them while the page is open. */
-  async start(backgroundServices?: DesktopServices): Promise<Pick<BrowserServer, 'launchUrl' | 'port' | 'close'>> {
+  /** Whether the page would lose changes if the program ended now. */
+  get hasUnsavedChanges(): boolean {
+    return this.#hasUnsavedChanges;
+  }
+
+  async start({ backgroundServices, follow }: BrowserModeOptions): Promise<OpenedBrowserMode> {
     // The next one wants the same port: under another one the browser would not find what the page has stored.
     await this.#closed;
     const { version, interfaceDirectory, browserWorkerFile } = this.settings;
@@ -28,6 +40,10 @@ export class BrowserMode {
         pagePolicy,
         policiesOfFiles: policiesOfFiles(),
         backgroundServices,
+        follow: (channel, payload) => {
+          if (channel === 'BROWSER_UNSAVED_CHANGES') this.#hasUnsavedChanges = payload === true;
+          follow(channel, payload);
+        },
       },
       settingsStore,
     );

@@ -1,5 +1,5 @@
 import type { ProductLinks } from '../shared/productLinks';
-import { isCommandAvailable, UI_COMMANDS, type UiCommand } from '../shared/protocol/commands';
+import { isCommandAvailable, keysOfCommand, UI_COMMANDS, type UiCommand } from '../shared/protocol/commands';
 import type { MenuCommand, MenuItem, Submenu } from './desktop/menu/types';
 
 export interface MenuContext {
@@ -120,13 +120,13 @@ function helpItems(context: MenuContext): MenuItem[] {
 
 /** The command, and hidden ones that only carry its further keys. */
 function command(context: MenuContext, name: UiCommand): MenuCommand[] {
-  const { menu: label, keys = [] } = UI_COMMANDS[name];
+  const { menu: label } = UI_COMMANDS[name];
   if (!label || !isCommandAvailable(name)) return [];
-  const click = () => context.command(name);
-  const [accelerator, ...others] = keys.filter(key => context.platform !== 'darwin' || !key.startsWith('Ctrl+'));
+  const entry = { label, event: name, click: () => context.command(name) };
+  const [accelerator, ...others] = keysOfCommand(name, { isMac: context.platform === 'darwin' });
   return [
-    { label, click, ...(accelerator && { accelerator }) },
-    ...others.map(other => ({ label, click, accelerator: other, isHidden: true })),
+    { ...entry, ...(accelerator && { accelerator }) },
+    ...others.map(other => ({ ...entry, accelerator: other, isHidden: true })),
   ];
 }
 

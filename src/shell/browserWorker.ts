@@ -10,6 +10,9 @@ import { keepSecrets } from './keepSecrets';
 
 /* The thread of one browser session. */
 
+// Everything is loaded now; the page is still to come.
+Atomics.wait(workerData.gate, 0, 0);
+
 openProgramLog({ directory: join(dataDirectory(), 'logs'), fileName: 'browser.log' });
 installLogRedaction();
 // One failed message must not cost the user the whole session.

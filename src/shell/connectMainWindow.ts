@@ -46,7 +46,13 @@ export function connectMainWindow(
   const wiring = registerBackendHandlers(store, send, app.channels, services);
 
   const browser = createOpenInBrowserController({
-    start: () => browserMode.start(wiring.backgroundServices),
+    start: () => {
+      return browserMode.start({
+        backgroundServices: wiring.backgroundServices,
+        // The browser's page ends with this window.
+        follow: () => window.page.askBeforeClosing(browserMode.hasUnsavedChanges),
+      });
+    },
     openExternal,
   });
   app.channels.handle('OPEN_IN_BROWSER', ({ sender }) => {
@@ -67,7 +73,7 @@ export function connectMainWindow(
     // The keys may be held.
     if (isLooking) return;
     isLooking = true;
-    const hasChanges = await hasUnsavedChanges(windows);
+    const hasChanges = browserMode.hasUnsavedChanges || (await hasUnsavedChanges(windows));
     isLooking = false;
     const text = `Changes that are not saved will be lost. ${question}`;
     if (!hasChanges || (await window.page.executeJavaScript(`confirm('${text}')`))) await action();

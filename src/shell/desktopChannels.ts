@@ -1,5 +1,5 @@
 import { logger } from '../backend/logging/logger';
-import { UI_COMMANDS } from '../shared/protocol/commands';
+import { keysOfCommand } from '../shared/protocol/commands';
 import type { Listener, SendFunction } from '../shared/protocol/messaging';
 import type { EditorData } from '../shared/protocol/windows';
 import { parseAccelerator } from '../shared/text/accelerators';
@@ -107,9 +107,11 @@ async function openItemEditorWindow({ app, pageAddress }: DesktopChannelOptions,
   window.once('closed', () => app.channels.removeListener('EDITOR_READY', sendData));
 
   // It has no menu; the other keys are those of the main window.
-  const [saveKeys = ''] = UI_COMMANDS['UI/SAVE_CHANGES'].keys ?? [];
-  window.page.setAccelerators([{ id: 'save', ...parseAccelerator(saveKeys, process.platform === 'darwin') }]);
-  window.page.on('accelerator', () => window.page.send('UI/SAVE_CHANGES'));
+  const isMac = process.platform === 'darwin';
+  const event = 'UI/SAVE_CHANGES';
+  window.page.setAccelerators(
+    keysOfCommand(event, { isMac }).map(keys => ({ id: event, event, ...parseAccelerator(keys, isMac) })),
+  );
 
   window.page.on('load-finished', () => {
     applyTheme(window, app.theme).catch(error => logger.warn('Failed to apply theme to the editor window', error));

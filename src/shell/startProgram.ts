@@ -4,6 +4,7 @@ import { type Logger, logger, openProgramLog } from '../backend/logging/logger';
 import { installLogRedaction } from '../backend/logging/redactLog';
 import { finishWrites } from '../backend/tables/items/itemOperationHandlers';
 import { readAutoUpdatesSetting } from './autoUpdates';
+import { BackgroundBackend } from './BackgroundBackend';
 import { BrowserMode } from './BrowserMode';
 import { connectMainWindow } from './connectMainWindow';
 import { startCrashReports } from './crashReports';
@@ -40,15 +41,21 @@ export function startProgram(app: ShellApp, settings: ProgramSettings): Program 
   provideServices(app.services);
   const secrets = keepSecrets(app.channels, settings);
   const browserMode = new BrowserMode(settings);
+  let background: BackgroundBackend | undefined;
 
   return {
     logger,
-    finishWork: async () => void (await Promise.all([finishWrites(), browserMode.close()])),
+    finishWork: async () => {
+      background?.dispose();
+      await Promise.all([finishWrites(), browserMode.close()]);
+    },
     connect: mainWindow => {
       if (!mainWindow.isDestroyed()) connectMainWindow(app, mainWindow, settings, { secrets, browserMode });
     },
     serveFromTerminal: async () => {
-      const { launchUrl, port } = await browserMode.start();
+      background = new BackgroundBackend({ send: browserMode.send, secrets });
+      const { services: backgroundServices, follow } = background;
+      const { launchUrl, port } = await browserMode.start({ backgroundServices, follow });
       console.log(
         `Open this private link in a browser on this machine:\n\n  ${launchUrl}\n\n` +
           `From another one, first forward the port: ssh -L ${port}:127.0.0.1:${port} YOUR_SERVER\n` +

@@ -20,7 +20,9 @@ export class DesktopChannelClient extends ChannelListeners implements ChannelCli
   }
 
   send(channel: keyof Sends, payload?: unknown): void {
-    this.shell.send(channel, payload);
+    // The way through the main process would leave time for keys that are meant for what the command opens.
+    if (channel === 'UI') this.emit(payload as keyof Events);
+    else this.shell.send(channel, payload);
   }
 
   invoke<C extends keyof Invokes>(channel: C, payload?: unknown): Promise<Invokes[C]['reply']> {

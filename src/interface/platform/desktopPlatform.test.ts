@@ -34,8 +34,12 @@ test('a desktop window hears its channels, asks its services and keeps secrets t
   expect(reportError).toHaveBeenCalledTimes(1);
   expect(shell.on).toHaveBeenCalledTimes(1);
 
+  const open = vi.fn();
+  channelClient.on('UI/NEW_TAB', open);
   channelClient.send('UI', 'UI/NEW_TAB');
-  expect(shell.send).toHaveBeenCalledWith('UI', 'UI/NEW_TAB');
+  expect(open).toHaveBeenCalledTimes(1);
+  channelClient.send('LOAD_REQUESTED_PROFILES', true);
+  expect(shell.send.mock.calls).toEqual([['LOAD_REQUESTED_PROFILES', true]]);
   const dialog = { title: 'Save as JSON' };
   await expect(platform.dialog.showSaveDialog(dialog)).resolves.toEqual({ canceled: false, filePath: '/tmp/a.json' });
   expect(shell.call).toHaveBeenCalledWith('showSaveDialog', dialog);

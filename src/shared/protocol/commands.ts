@@ -81,6 +81,7 @@ const KEYS_OF_BROWSERS: readonly string[] = [
   'Ctrl+PageUp',
   'Ctrl+PageDown',
 ];
+const KEYS_OF_MAC_BROWSERS: readonly string[] = [...KEYS_OF_BROWSERS, 'CmdOrCtrl+Shift+[', 'CmdOrCtrl+Shift+]'];
 
 /** The keys that run a command, in a window of the program or in a tab of the user's own browser. */
 export function keysOfCommand(
@@ -88,7 +89,8 @@ export function keysOfCommand(
   { isMac, isInTab = false }: { isMac: boolean; isInTab?: boolean },
 ): readonly string[] {
   const { keys = [] } = UI_COMMANDS[command];
-  return keys.filter(text => !(isMac && text.startsWith('Ctrl+')) && !(isInTab && KEYS_OF_BROWSERS.includes(text)));
+  const taken = isMac ? KEYS_OF_MAC_BROWSERS : KEYS_OF_BROWSERS;
+  return keys.filter(text => !(isMac && text.startsWith('Ctrl+')) && !(isInTab && taken.includes(text)));
 }
 
 export function isCommandAvailable(command: UiCommand): boolean {

@@ -148,11 +148,13 @@ function decodeMembers(entries: unknown[], depth: number): UnknownMembers {
   return members;
 }
 
+export class FrameTooLargeError extends Error {}
+
 /** The text that carries a message from one end to the other. */
 export function encodeTransportFrame(message: object, { unlimited = false }: FrameOptions = {}): string {
   const text = JSON.stringify([VERSION, encodeTransportValue(message)]);
   if (!unlimited && exceedsFrameLimit(text)) {
-    throw new Error('Message exceeds the 16 MB limit. Use a file import or export for larger data.');
+    throw new FrameTooLargeError('Message exceeds the 16 MB limit. Use a file import or export for larger data.');
   }
   return text;
 }

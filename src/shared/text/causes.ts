@@ -13,6 +13,11 @@ export function readMember(value: unknown, name: string): unknown {
   }
 }
 
+/** What a thrown value says. It may hold secrets. */
+export function messageOf(thrown: unknown): string {
+  return thrown instanceof Error ? thrown.message : String(thrown);
+}
+
 /** The thrown value and the causes below it, outermost first: so many of them at most, and none twice. */
 export function* walkCauses(value: unknown, limit: number): Generator<unknown> {
   const visited = new Set<unknown>();

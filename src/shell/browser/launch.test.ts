@@ -25,7 +25,7 @@ test('quick clicks open one page of one server, and a failed start is tried agai
 test('the page keeps its port from start to start, unless another program has taken it', async () => {
   const options = {
     rendererDirectory: 'src/interface',
-    workerFile: 'package.json',
+    workerFile: './package.json',
     version: '1',
     pagePolicy: () => '',
     policiesOfFiles: {},

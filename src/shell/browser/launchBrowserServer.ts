@@ -1,4 +1,5 @@
 import type { KeyValueStore } from '../../backend/connections/settings/openKeyValueStore';
+import { isUserPort } from '../../shared/text/ports';
 import {
   type BrowserServer,
   type BrowserServerOptions,
@@ -17,7 +18,7 @@ export async function launchBrowserServer(
   settings: Pick<KeyValueStore, 'getItem' | 'setItem'>,
 ): Promise<BrowserServer> {
   const stored = await settings.getItem(PORT_KEY);
-  const port = isUsualPort(stored) ? stored : DEFAULT_PORT;
+  const port = isUserPort(stored) ? stored : DEFAULT_PORT;
   const server = await startBrowserServer({ ...options, port }).catch((failure: NodeJS.ErrnoException) => {
     if (failure.code !== 'EADDRINUSE') throw failure;
     return startBrowserServer({ ...options, port: 0 });
@@ -29,8 +30,4 @@ export async function launchBrowserServer(
     throw failure;
   }
   return server;
-}
-
-function isUsualPort(port: unknown): port is number {
-  return Number.isInteger(port) && Number(port) >= 1024 && Number(port) <= 65_535;
 }

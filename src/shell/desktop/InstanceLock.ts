@@ -4,6 +4,7 @@ import { connect, createServer, type Server } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
+import { messageOf } from '../../shared/text/causes';
 
 const SOCKET_NAME = 'instance.sock';
 /** macOS takes 103 bytes, Linux 107. */
@@ -72,7 +73,7 @@ async function ensureWritable(directory: string): Promise<void> {
     // An earlier version let everybody read it. Only its owner can change that.
     await chmod(directory, 0o700).catch(ignoreForeign);
   } catch (cause) {
-    const reason = cause instanceof Error ? cause.message : String(cause);
+    const reason = messageOf(cause);
     throw new Error(
       `The data directory "${directory}" cannot be written. Allow it, or choose another one. (${reason})`,
       { cause },

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { EventEmitter } from 'node:events';
 import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
+import { setTimeout as delay } from 'node:timers/promises';
 import type { CDPSession } from 'puppeteer-core/internal/api/CDPSession.js';
 import { BrowserProcess } from './browser/BrowserProcess';
 import { profileDirectory } from './browser/profileDirectory';
@@ -47,6 +48,9 @@ export interface ShellAppOptions {
   reportError: ReportError;
 }
 
+/** How long a page may take to end, in milliseconds. It may hang. */
+const PAGE_PATIENCE = 3000;
+
 export function createShellApp(options: ShellAppOptions): ShellApp {
   return new DesktopApp(options);
 }
@@ -59,6 +63,8 @@ class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
   readonly #lock: InstanceLock;
   /** By their tokens. */
   readonly #windows = new Map<string, AppWindow>();
+  /** Those of closed windows. */
+  readonly #pageEnds = new Set<Promise<void>>();
   #stage: Promise<Stage> | undefined;
   #quitting: Promise<void> | undefined;
   #lastPageId = 0;
@@ -103,7 +109,10 @@ class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
     });
     const window = new AppWindow(this.#lastPageId, this.#pageHost, opened);
     this.#windows.set(token, window);
-    window.once('closed', () => this.#forget(token, problem));
+    window.once('closed', () => {
+      this.#pageEnds.add(window.destroy());
+      this.#forget(token, problem);
+    });
     return window;
   }
 
@@ -180,6 +189,7 @@ class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
     const reason = problem ?? (await this.#findCrash());
     if (this.#windows.size > 0) return;
     this.emit('all-windows-closed', reason);
+    await this.#letPagesEnd();
     if (this.#windows.size > 0) return;
     // Some systems keep a browser without windows.
     await this.#closeBrowser();
@@ -191,6 +201,12 @@ class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
     return new Error('The browser that showed the windows has stopped unexpectedly.');
   }
 
+  /** A browser that closes ends its pages before they have stored everything. */
+  async #letPagesEnd(): Promise<void> {
+    await Promise.race([Promise.all(this.#pageEnds), delay(PAGE_PATIENCE, undefined, { ref: false })]);
+    this.#pageEnds.clear();
+  }
+
   async #closeBrowser(): Promise<void> {
     // Without a stage no browser was ever started.
     const stage = await this.#stage?.catch(() => undefined);
@@ -200,7 +216,7 @@ class DesktopApp extends EventEmitter<ShellAppEvents> implements ShellApp {
   async #end(): Promise<void> {
     this.#lock.startEnding();
     for (const window of this.windows) window.destroy();
-    await Promise.all([this.#closeBrowser(), this.options.finishWork?.()]);
+    await Promise.all([this.#letPagesEnd().then(() => this.#closeBrowser()), this.options.finishWork?.()]);
     this.#server.close();
     this.#lock.release();
   }

@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Shop, shopCredentials, shopRegion, startShop } from '../../support/shop';
 import { type BrowserMode, prepareBrowserMode } from '../../support/window/browserMode';
+import { pressControl } from '../../support/window/pressControl';
 
 let browser: BrowserMode;
 let shop: Shop;
@@ -78,6 +79,20 @@ test('a table leaves as a download, and comes back as an upload', async () => {
   expect(await storedCount()).toBe(items.length + 1);
 });
 
+test('the keys of the program work as in its window, and what is typed after them meets what they open', async () => {
+  for (const [keys, field] of [
+    ['Control+Shift+F', page.getByPlaceholder('Filter tables')],
+    ['Control+k', page.getByRole('combobox', { name: 'Search tables and actions' })],
+  ] as const) {
+    await page.getByRole('gridcell').first().click();
+    await page.keyboard.press(keys);
+    await page.keyboard.type('ord');
+    expect(await field.inputValue()).toBe('ord');
+    await page.keyboard.press('Escape');
+  }
+  await page.getByPlaceholder('Filter tables').fill('');
+});
+
 test('the workspace leaves as a download, and comes back as an upload', async () => {
   await button('Settings').click();
   expect(await button('Open in browser').count()).toBe(0);
@@ -135,6 +150,30 @@ test('the scheduled exports and the agent server exist once, for the window and 
   await window.getByRole('button', { name: /^Run/ }).first().click();
   await page.getByText(/^OK .* items\)$/).waitFor();
   await button('Tables').click();
+});
+
+test('the program does not end with unsaved changes in the tab before the user has agreed', async () => {
+  const { page: window, windows } = shop.program;
+  await button('Edit status').first().dblclick();
+  await page.keyboard.type('lost');
+  await page.keyboard.press('Enter');
+  await page.getByText('1 unsaved change').waitFor();
+  // The user turns to the window. Without a screen the tab keeps the focus.
+  await page.evaluate(() => void dispatchEvent(new Event('blur')));
+  await window.getByRole('button', { name: 'Settings', exact: true }).click();
+  const session = await windows.newCDPSession(window);
+  const closing = {
+    confirm: () => pressControl(session, 'q'),
+    beforeunload: () => window.close({ runBeforeUnload: true }),
+  };
+  for (const [kind, close] of Object.entries(closing)) {
+    const asked = window.waitForEvent('dialog');
+    close().catch(() => {});
+    const question = await asked;
+    expect(question.type()).toBe(kind);
+    await question.dismiss();
+  }
+  await button('Discard All').click();
 });
 
 test('a second tab is turned away, and has its turn when the first is closed', async () => {

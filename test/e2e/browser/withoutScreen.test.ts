@@ -1,7 +1,12 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
 import { createInterface } from 'node:readline';
+import { Client } from '@modelcontextprotocol/sdk/client/index.js';
+import { StreamableHTTPClientTransport } from '@modelcontextprotocol/sdk/client/streamableHttp.js';
 import { expect, test } from 'vitest';
+import { openKeyValueStore } from '../../../src/backend/connections/settings/openKeyValueStore';
 import { createHome } from '../../support/home';
 import { seedSampleTables } from '../../support/sampleTables';
 import { startTableServer } from '../../support/tableServer';
@@ -16,6 +21,9 @@ test('where there is no screen, the terminal says how to open the program in a b
   const home = await createHome({
     config: `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
   });
+  const directory = home.path('exports');
+  const schedule = { id: '1', tablePath: `shop#${region}#orders`, format: 'json', directory, every: { minutes: 60 } };
+  await openKeyValueStore(join(home.dataDirectory, 'settings')).setItem('scheduledExports', [schedule]);
   const { DISPLAY: _, WAYLAND_DISPLAY: _2, ...environment } = home.environment;
   const program = spawn(process.execPath, ['dist/main.js'], { env: environment, stdio: ['ignore', 'pipe', 'inherit'] });
   let link = '';
@@ -23,6 +31,9 @@ test('where there is no screen, the terminal says how to open the program in a b
     link = /http:\S+/.exec(line)?.[0] ?? '';
     if (link) break;
   }
+
+  // Whoever starts it on a server expects them also while nobody has a tab open.
+  await expect.poll(() => readdir(directory).catch(() => []), { timeout: 15_000 }).toHaveLength(1);
 
   const page = await browser.openTab(link);
   await page.getByRole('treeitem', { name: 'orders' }).click();
@@ -45,6 +56,16 @@ test('where there is no screen, the terminal says how to open the program in a b
   await isRunning.waitFor();
   await page.getByRole('button', { name: 'Show token' }).click();
   expect(await page.getByLabel('Bearer token', { exact: true }).inputValue()).toBe(token);
+
+  await page.goto('about:blank');
+  const agent = new Client({ name: 'agent', version: '1' });
+  const requestInit = { headers: { Authorization: `Bearer ${token}` } };
+  const transport = new StreamableHTTPClientTransport(new URL('http://127.0.0.1:41978/mcp'), { requestInit });
+  await agent.connect(transport as Parameters<Client['connect']>[0]);
+  const { content } = await agent.callTool({ name: 'list_tables', arguments: { profile: 'shop', region } });
+  expect(JSON.stringify(content)).toContain('orders');
+  await agent.close();
+  await page.goBack();
 
   program.kill('SIGINT');
   const [exitCode] = await once(program, 'exit');

@@ -33,9 +33,10 @@ test('the keys of the program work in a code editor, which keeps its own', async
   await editor.click();
   await page.keyboard.press('Control+a');
   await page.keyboard.type('SELECT 1');
+  // Typed at once, while the program would still be told of the first keys.
   await page.keyboard.press('Control+k');
-  await page.getByRole('dialog', { name: 'Command palette' }).waitFor();
   await page.keyboard.type('x');
+  expect(await page.getByRole('combobox', { name: 'Search tables and actions' }).inputValue()).toBe('x');
   await page.keyboard.press('Escape');
   await page.keyboard.press('Control+f');
   await page.getByRole('textbox', { name: 'Find' }).waitFor();

@@ -5,6 +5,7 @@ import type { EditorData } from '../../../src/shared/protocol/windows';
 import { type Program, startProgram } from '../../support/program';
 import { startTableServer, type TableServer } from '../../support/tableServer';
 import { pressControl } from '../../support/window/pressControl';
+import { processesOf } from '../../support/window/processesOf';
 
 const patience = { timeout: 30_000 };
 let server: TableServer;
@@ -113,4 +114,25 @@ test('the window returns to its place after a restart', async () => {
   await expect.poll(kept, patience).toContain('"width":900');
   await program.restart();
   expect(await readBounds()).toMatchObject(bounds);
+});
+
+test('what a page stores when it goes is there after the program was ended, whatever the page would ask', async () => {
+  const { page } = program;
+  await page.mouse.click(5, 300);
+  await page.evaluate(() => {
+    addEventListener('pagehide', () => localStorage.setItem('last', 'kept'));
+    addEventListener('beforeunload', event => event.preventDefault());
+  });
+  const restarted = await program.restart();
+  expect(await restarted.evaluate(() => localStorage.getItem('last'))).toBe('kept');
+});
+
+test('what a page has stored is kept when the system ends the browser itself, as it may at log-out', async () => {
+  await program.page.evaluate(() => localStorage.setItem('last', 'also kept'));
+  await new Promise(resolve => setTimeout(resolve, 2000));
+  const [browser] = await processesOf(program.home.dataDirectory);
+  process.kill(browser!, 'SIGTERM');
+  await program.ended;
+  const restarted = await program.restart();
+  expect(await restarted.evaluate(() => localStorage.getItem('last'))).toBe('also kept');
 });

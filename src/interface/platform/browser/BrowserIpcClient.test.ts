@@ -2,14 +2,19 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { decodeTransportFrame, encodeTransportFrame } from '../../../shared/protocol/transport';
 import { BrowserIpcClient } from './BrowserIpcClient';
 
+interface SentMessage {
+  id: number;
+  channel: string;
+  args: unknown[];
+}
+
 /** The end of a connection that the page holds. */
 class FakeSocket extends EventTarget {
   static readonly OPEN = 1;
   readonly readyState = FakeSocket.OPEN;
   bufferedAmount = 0;
-  readonly sent: { id: number; channel: string }[] = [];
-  readonly send = (frame: string) =>
-    void this.sent.push(decodeTransportFrame(frame) as { id: number; channel: string });
+  readonly sent: SentMessage[] = [];
+  readonly send = (frame: string) => void this.sent.push(decodeTransportFrame(frame) as SentMessage);
   readonly close = (_code?: number, reason = '') =>
     void this.dispatchEvent(Object.assign(new Event('close'), { reason }));
 
@@ -74,6 +79,21 @@ test('the 65th request at a time is refused before it is sent, and the page hear
   expect(socket.sent).toHaveLength(64);
   const message = 'Too many operations are running. Wait for an operation to finish.';
   expect(announced.mock.calls).toEqual([['backend-error', message]]);
+});
+
+test('changes that are more than a message holds are saved part by part', async () => {
+  const writes = Array.from({ length: 5 }, (_, id) => ({ id: String(id), text: 'x'.repeat(7 * 2 ** 20) }));
+  client.send('ITEM_OPERATION_REQUESTS', writes);
+  const sizes: number[] = [];
+  for (let part = 0; part < 3; part++) {
+    await vi.advanceTimersByTimeAsync(0);
+    expect(socket.sent).toHaveLength(part + 1);
+    const { id, args } = socket.sent[part]!;
+    sizes.push((args[0] as unknown[]).length);
+    socket.receive({ kind: 'reply', id });
+  }
+  expect(sizes).toEqual([2, 1, 2]);
+  expect(announced).not.toHaveBeenCalled();
 });
 
 test('commands stay in the page, and links that are none of the web are refused', () => {

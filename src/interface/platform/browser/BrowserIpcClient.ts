@@ -1,6 +1,11 @@
 import { MAX_REQUESTS, MAX_WAITING_BYTES } from '../../../shared/protocol/browserMode';
 import type { Events, Invokes, Sends } from '../../../shared/protocol/channels';
-import { decodeTransportFrame, encodeTransportFrame, type TransportMessage } from '../../../shared/protocol/transport';
+import {
+  decodeTransportFrame,
+  encodeTransportFrame,
+  FrameTooLargeError,
+  type TransportMessage,
+} from '../../../shared/protocol/transport';
 import { ChannelListeners } from '../ChannelListeners';
 import type { ChannelClient } from '../types';
 import { openExternalLink } from './openExternalLink';
@@ -27,6 +32,10 @@ export class BrowserIpcClient extends ChannelListeners implements ChannelClient 
   #isConnected = false;
   #lastId = 0;
   readonly #pending = new Map<number, PendingRequest>();
+
+  get isConnected(): boolean {
+    return this.#isConnected;
+  }
 
   /** Resolves when the backend is there. */
   connect(): Promise<void> {
@@ -65,7 +74,11 @@ export class BrowserIpcClient extends ChannelListeners implements ChannelClient 
     } else if (channel === 'BROWSER') {
       openExternalLink(String(payload));
     } else {
-      this.#request('send', channel, payload).catch(({ message }: Error) => {
+      const sent =
+        channel === 'ITEM_OPERATION_REQUESTS'
+          ? this.#sendWrites(payload as Sends[typeof channel])
+          : this.#request('send', channel, payload);
+      sent.catch(({ message }: Error) => {
         window.dispatchEvent(new CustomEvent('sorvanta:backend-error', { detail: message }));
       });
     }
@@ -73,6 +86,18 @@ export class BrowserIpcClient extends ChannelListeners implements ChannelClient 
 
   invoke<C extends keyof Invokes>(channel: C, payload?: unknown): Promise<Invokes[C]['reply']> {
     return this.#request('invoke', channel, payload) as Promise<Invokes[C]['reply']>;
+  }
+
+  /** Many changes may be more than a message holds. They then go in parts, each when the one before is saved. */
+  async #sendWrites(writes: Sends['ITEM_OPERATION_REQUESTS']): Promise<void> {
+    try {
+      await this.#request('send', 'ITEM_OPERATION_REQUESTS', writes);
+    } catch (failure) {
+      if (!(failure instanceof FrameTooLargeError) || writes.length < 2) throw failure;
+      const half = Math.ceil(writes.length / 2);
+      await this.#sendWrites(writes.slice(0, half));
+      await this.#sendWrites(writes.slice(half));
+    }
   }
 
   async #request(kind: 'send' | 'invoke', channel: string, payload: unknown): Promise<unknown> {

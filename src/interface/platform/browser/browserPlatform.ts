@@ -4,7 +4,7 @@ import { pageClipboard } from '../pageClipboard';
 import type { ChannelListener, Platform } from '../types';
 import { BrowserIpcClient } from './BrowserIpcClient';
 import { browserDialogs } from './browserDialogs';
-import { followTheme, listenToKeys } from './followBrowser';
+import { followTheme, listenToKeys, reportUnsavedChanges } from './followBrowser';
 import { openExternalLink } from './openExternalLink';
 import { promptForText } from './promptForText';
 import { callServer, downloadFile, readUploadedText } from './sessionFiles';
@@ -25,7 +25,9 @@ export function createBrowserPlatform(): Platform {
     }
     version = String((await callServer('session')).version);
     await channelClient.connect();
-    listenToKeys(channelClient);
+    const isConnected = () => channelClient.isConnected;
+    listenToKeys(channelClient, isConnected);
+    reportUnsavedChanges(channelClient, isConnected);
   }
 
   channelClient.on('BROWSER_DOWNLOAD_READY', (_event, { id, name }) => downloadFile(id, name));
@@ -42,7 +44,7 @@ export function createBrowserPlatform(): Platform {
     },
     app: { getVersion: () => version },
     shell: {
-      openExternal: async address => openExternalLink(address),
+      openExternal: openWithClick,
       showItemInFolder: async path => {
         if (isFileReference(path)) downloadFile(path);
         else await showPath(path);
@@ -62,6 +64,19 @@ export function createBrowserPlatform(): Platform {
 
 function launchTokenIn(hash: string): string | null {
   return new URLSearchParams(hash.slice(1)).get('connect');
+}
+
+/** Browsers refuse a new tab that no click or key asked for, such as one at the end of long work, and tell nobody. */
+async function openWithClick(address: string): Promise<void> {
+  if (navigator.userActivation?.isActive !== false) return openExternalLink(address);
+  const answer = await promptForText({
+    title: 'Open page',
+    label: 'Address',
+    initial: address,
+    button: 'Open',
+    hint: 'Your browser opens new pages only when you ask for them.',
+  });
+  if (answer) openExternalLink(answer);
 }
 
 async function showPath(path: string): Promise<void> {

@@ -1,4 +1,6 @@
-import { UI_COMMANDS, type UiCommand } from '../../../shared/protocol/commands';
+import { isCommandAvailable, keysOfCommand, UI_COMMANDS, type UiCommand } from '../../../shared/protocol/commands';
+import { parseAccelerator } from '../../../shared/text/accelerators';
+import { findPressed } from '../../../shared/text/pressedKeys';
 import type { ChannelClient } from '../types';
 
 /** Tells the page which theme the browser prefers, now and whenever that changes. */
@@ -9,23 +11,37 @@ export function followTheme(client: Pick<ChannelClient, 'emit'>): void {
   announce();
 }
 
-/** Takes the keys of the few commands that have some in a browser, before the browser acts on them. */
-export function listenToKeys(client: Pick<ChannelClient, 'emit'>): void {
-  const commands = new Map<string, UiCommand>();
-  for (const name of Object.keys(UI_COMMANDS) as UiCommand[]) {
-    const { keys = [], hasKeysInBrowser } = UI_COMMANDS[name];
-    for (const keysText of hasKeysInBrowser ? keys : []) commands.set(keysText.toLowerCase(), name);
-  }
-  window.addEventListener(
-    'keydown',
-    event => {
-      if (!(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey) return;
-      const command = commands.get(`cmdorctrl+${event.key.toLowerCase()}`);
-      if (!command) return;
-      event.preventDefault();
-      event.stopPropagation();
-      client.emit(command);
-    },
-    { capture: true },
+const LOOK_INTERVAL_MS = 1_000;
+
+/** Tells the program whether changes would be lost with the page: whoever ends it elsewhere is then asked. */
+export function reportUnsavedChanges(client: Pick<ChannelClient, 'send'>, isConnected: () => boolean): void {
+  let last = false;
+  const look = () => {
+    const hasChanges = !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+    if (hasChanges === last || !isConnected()) return;
+    last = hasChanges;
+    client.send('BROWSER_UNSAVED_CHANGES', hasChanges);
+  };
+  setInterval(look, LOOK_INTERVAL_MS);
+  // Nobody ends the program before the window has lost the focus.
+  window.addEventListener('blur', look);
+}
+
+/** Takes the keys of the program's commands, as far as the browser lets a page have them. */
+export function listenToKeys(client: Pick<ChannelClient, 'emit'>, isConnected: () => boolean): void {
+  const isMac = navigator.platform.startsWith('Mac');
+  const commands = (Object.keys(UI_COMMANDS) as UiCommand[]).filter(isCommandAvailable);
+  const accelerators = commands.flatMap(command =>
+    keysOfCommand(command, { isMac, isInTab: true }).map(keys => ({ command, ...parseAccelerator(keys, isMac) })),
   );
+  const press = (event: KeyboardEvent) => {
+    // Without a connection the user needs the browser's own, which load the page again.
+    const pressed = isConnected() ? findPressed(accelerators, event, isMac) : undefined;
+    if (!pressed) return;
+    event.preventDefault();
+    event.stopPropagation();
+    client.emit(pressed.command);
+  };
+  // Before the page: an editor there may use the same keys.
+  window.addEventListener('keydown', press, { capture: true });
 }

@@ -3,6 +3,7 @@ import { stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { finished, pipeline } from 'node:stream/promises';
 import { MAX_UPLOAD_BYTES, UPLOAD_TOO_LARGE } from '../../../shared/protocol/browserMode';
+import { messageOf } from '../../../shared/text/causes';
 import { serveDirectory } from '../../desktop/server/serveDirectory';
 import type { SessionFileStore } from '../session/SessionFileStore';
 import type { BrowserAccess } from './BrowserAccess';
@@ -121,8 +122,4 @@ function addressOf({ url = '/' }: IncomingMessage): URL {
 
 function isMissingFile(failure: unknown): boolean {
   return (failure as NodeJS.ErrnoException | undefined)?.code === 'ENOENT';
-}
-
-function messageOf(failure: unknown): string {
-  return failure instanceof Error ? failure.message : String(failure);
 }

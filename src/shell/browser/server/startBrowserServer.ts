@@ -7,8 +7,9 @@ import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { BACKGROUND_EVENT_CHANNELS } from '../../../shared/protocol/channels';
 import type { SendFunction } from '../../../shared/protocol/messaging';
-import { BrowserSession } from '../session/BrowserSession';
+import { BrowserSession, type FollowPage } from '../session/BrowserSession';
 import type { BackgroundServices } from '../session/backgroundServices';
+import { NextWorker } from '../session/NextWorker';
 import { type FileLimits, SessionFileStore } from '../session/SessionFileStore';
 import { SessionWorker } from '../session/SessionWorker';
 import { answerRequest } from './answerRequest';
@@ -27,6 +28,8 @@ export interface BrowserServerOptions {
   policiesOfFiles: Readonly<Record<string, string>>;
   /** What exists once, in the main process. Without them the sessions have their own. */
   backgroundServices?: BackgroundServices | undefined;
+  /** Hears what the main process must know of the pages, which is what `FOLLOWED_CHANNELS` carry. */
+  follow?: FollowPage | undefined;
   workerEnv?: NodeJS.ProcessEnv;
   fileLimits?: Partial<FileLimits>;
 }
@@ -63,6 +66,7 @@ class LoopbackServer implements BrowserServer {
   readonly #access: BrowserAccess;
   readonly #sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_MESSAGE_BYTES, perMessageDeflate: false });
   readonly #pagePolicy: string;
+  readonly #nextWorker: NextWorker;
   #session: BrowserSession | undefined;
   /** Lasts as long as a page is connected or about to be, and what it leaves is not cleaned up. */
   #connection: Promise<void> | undefined;
@@ -77,6 +81,7 @@ class LoopbackServer implements BrowserServer {
     this.port = (server.address() as AddressInfo).port;
     this.#access = new BrowserAccess(this.port);
     this.#pagePolicy = options.pagePolicy(this.origin.replace('http', 'ws'));
+    this.#nextWorker = new NextWorker(() => this.#createWorker());
     server.on('request', (request, response) => void this.#answer(request, response));
     server.on('upgrade', (request, stream, head) => this.#upgrade(request, stream, head));
   }
@@ -105,13 +110,22 @@ class LoopbackServer implements BrowserServer {
     const impatience = setTimeout(() => this.#dropSockets(), GOODBYE_MS);
     await this.#connection;
     clearTimeout(impatience);
-    await this.#lastWorkerEnd;
+    await Promise.all([this.#lastWorkerEnd, this.#nextWorker.dispose()]);
     this.#dropSockets();
     this.#sockets.close();
     const closed = once(this.server, 'close');
     this.server.close();
     this.server.closeAllConnections();
     await closed;
+  }
+
+  #createWorker(): SessionWorker {
+    const { workerFile, workerEnv, backgroundServices } = this.options;
+    return new SessionWorker({
+      file: workerFile,
+      environment: workerEnv,
+      hasDesktopServices: backgroundServices !== undefined,
+    });
   }
 
   #dropSockets(): void {
@@ -171,12 +185,18 @@ class LoopbackServer implements BrowserServer {
     const files = await SessionFileStore.create(this.options.fileLimits);
     try {
       if (socket.readyState !== socket.OPEN || this.#isClosing) return socket.close(1001);
-      const { workerFile, workerEnv, backgroundServices } = this.options;
-      const hasDesktopServices = backgroundServices !== undefined;
-      const worker = new SessionWorker({ file: workerFile, environment: workerEnv, hasDesktopServices });
-      const session = new BrowserSession({ socket, worker, files, backgroundServices });
+      const { backgroundServices, follow = () => {} } = this.options;
+      const session = new BrowserSession({
+        socket,
+        worker: this.#nextWorker.take(),
+        files,
+        backgroundServices,
+        follow,
+      });
       this.#session = session;
       await closed;
+      this.#nextWorker.prepare();
+      follow('BROWSER_UNSAVED_CHANGES', false);
       await session.close().catch(failure => console.error('Browser session cleanup failed', failure));
       this.#lastWorkerEnd = session.workerEnd;
     } finally {

@@ -7,18 +7,24 @@ import {
   readFrameHeading,
   type TransportMessage,
 } from '../../../shared/protocol/transport';
-import { readMember } from '../../../shared/text/causes';
+import { messageOf, readMember } from '../../../shared/text/causes';
 import { answerServiceRequest, type BackgroundServices } from './backgroundServices';
 import { Heartbeat } from './Heartbeat';
 import { RequestLedger } from './RequestLedger';
 import type { SessionFileStore } from './SessionFileStore';
 import type { SessionWorker } from './SessionWorker';
 
+/** The messages between the page and its backend that the main process hears as well. */
+const FOLLOWED_CHANNELS = ['BROWSER_UNSAVED_CHANGES', 'PROFILES_REQUEST', 'PROFILE_RESULT'] as const;
+/** Called with the payload, which is outside input. Must not fail. */
+export type FollowPage = (channel: (typeof FOLLOWED_CHANNELS)[number], payload: unknown) => void;
+
 export interface SessionParts {
   socket: WebSocket;
   worker: SessionWorker;
   files: SessionFileStore;
   backgroundServices: BackgroundServices | undefined;
+  follow: FollowPage;
 }
 
 const STOPPED = "Sorvanta's backend stopped. Reconnect before continuing.";
@@ -49,6 +55,7 @@ export class BrowserSession {
       socket.close(1011, STOPPED);
     });
     socket.on('message', (data: Buffer, isBinary) => this.#receiveFromPage(data, isBinary));
+    worker.begin();
   }
 
   /** Gives the page an event. */
@@ -94,9 +101,10 @@ export class BrowserSession {
       const prepared = encodeTransportFrame({ ...message, args });
       this.#requests.name(id, bytes);
       this.#worker.post(prepared);
+      this.#follow(message.channel, message.args);
     } catch (failure) {
       this.#requests.removeUnnamed(bytes);
-      const error = failure instanceof Error ? failure.message : String(failure);
+      const error = messageOf(failure);
       this.#send({ kind: 'reply', ...(id !== undefined && { id }), error });
     }
   }
@@ -121,6 +129,9 @@ export class BrowserSession {
 
   async #passToPage(frame: string): Promise<void> {
     const heading = readFrameHeading(frame);
+    if (heading?.kind === 'event' && heading.channel === 'PROFILE_RESULT') {
+      this.#follow(heading.channel, readEvent(frame).args);
+    }
     if (heading?.kind === 'reply') this.#requests.remove(heading.id);
     else if (heading === undefined) this.#requests.removeUnnamed(0);
     const download = heading?.kind === 'event' ? await this.#findDownload(heading.channel, frame) : undefined;
@@ -132,8 +143,12 @@ export class BrowserSession {
   /** Only the ends of saves and exports are decoded: most of the others are large. */
   #findDownload(channel: string, frame: string) {
     if (channel !== 'SAVE_RESULTS_RESULT' && channel !== 'EXPORT_RESULT') return undefined;
-    const { args } = decodeTransportFrame(frame) as Extract<TransportMessage, { kind: 'event' }>;
-    return this.files.completed(channel, args[0]);
+    return this.files.completed(channel, readEvent(frame).args[0]);
+  }
+
+  #follow(channel: string, [payload]: readonly unknown[]): void {
+    const followed = FOLLOWED_CHANNELS.find(candidate => candidate === channel);
+    if (followed) this.parts.follow(followed, payload);
   }
 
   #send(message: TransportMessage): void {
@@ -149,4 +164,8 @@ export class BrowserSession {
     }
     this.#socket.send(data, { binary: false }, () => onTaken?.(data.length));
   }
+}
+
+function readEvent(frame: string) {
+  return decodeTransportFrame(frame) as Extract<TransportMessage, { kind: 'event' }>;
 }

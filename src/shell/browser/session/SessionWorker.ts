@@ -14,17 +14,37 @@ export interface SessionWorkerOptions {
 /** Longer than any save goes on. */
 const PATIENCE_MS = 12_000;
 
-/** The thread with the backend of one browser session. */
+/**
+ * The thread with the backend of one browser session. It loads its program at once and then waits, so that a page that is
+ * reloaded finds it ready.
+ */
 export class SessionWorker {
   readonly #worker: Worker;
   readonly #exit: Promise<unknown>;
+  /** Shared with the thread: 0 as long as it waits. */
+  readonly #gate = new Int32Array(new SharedArrayBuffer(4));
+  #hasStopped = false;
 
   constructor({ file, environment, hasDesktopServices }: SessionWorkerOptions) {
     this.#worker = new Worker(file, {
       env: { ...process.env, ...environment },
-      workerData: { desktopServices: hasDesktopServices },
+      workerData: { desktopServices: hasDesktopServices, gate: this.#gate },
     });
-    this.#exit = once(this.#worker, 'exit').catch(() => {});
+    this.#exit = once(this.#worker, 'exit')
+      .catch(() => {})
+      .then(() => {
+        this.#hasStopped = true;
+      });
+  }
+
+  get hasStopped(): boolean {
+    return this.#hasStopped;
+  }
+
+  /** Starts the backend. Comes after the listeners, and before anything is posted. */
+  begin(): void {
+    Atomics.store(this.#gate, 0, 1);
+    Atomics.notify(this.#gate, 0);
   }
 
   onMessage(listener: (message: unknown) => void): void {
@@ -39,6 +59,11 @@ export class SessionWorker {
 
   post(message: string | WorkerControlMessage): void {
     this.#worker.postMessage(message);
+  }
+
+  /** Ends a worker that has not begun. */
+  async discard(): Promise<void> {
+    await this.#worker.terminate();
   }
 
   /** Lets the worker complete the changes of items that it is writing, but not for ever. */

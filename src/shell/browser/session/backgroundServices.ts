@@ -2,6 +2,7 @@ import type { DesktopServices } from '../../../backend/messaging/desktopServices
 import { DESKTOP_SERVICE_CHANNELS } from '../../../shared/protocol/channels';
 import type { SendFunction } from '../../../shared/protocol/messaging';
 import { decodeTransportFrame, encodeTransportFrame } from '../../../shared/protocol/transport';
+import { messageOf } from '../../../shared/text/causes';
 
 export type BackgroundServices = DesktopServices;
 
@@ -18,6 +19,6 @@ export async function answerServiceRequest(
     if (!serve) throw new Error('Unsupported desktop service');
     return encodeTransportFrame({ id, result: await serve({ sender: { send } }, payload as never) });
   } catch (failure) {
-    return encodeTransportFrame({ id, error: failure instanceof Error ? failure.message : String(failure) });
+    return encodeTransportFrame({ id, error: messageOf(failure) });
   }
 }

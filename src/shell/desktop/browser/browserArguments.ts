@@ -68,6 +68,8 @@ export function browserArguments(options: BrowserArguments, address: string, win
     '--no-proxy-server',
     ...QUIET,
     ...AWAKE,
+    // When the system ends the browser, as at log-out, what the pages stored last is lost: of one second, not of five.
+    '--enable-aggressive-domstorage-flushing',
     ...(options.isHeadless ? ['--headless=new'] : []),
     ...(options.isRoot ? ['--no-sandbox'] : []),
     ...options.more,

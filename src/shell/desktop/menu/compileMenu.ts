@@ -23,7 +23,8 @@ export function compileMenu(template: readonly MenuItem[], platform: NodeJS.Plat
     const { label, accelerator } = isRole ? { ...ROLE_DEFAULTS[choice.role], ...choice } : choice;
     const isDisabled = !isRole && choice.isDisabled === true;
     if (accelerator && !isDisabled && !(isRole && isRoleOfBrowser(choice.role))) {
-      accelerators.push({ id: String(id), ...parseAccelerator(accelerator, isMac) });
+      const event = isRole ? undefined : choice.event;
+      accelerators.push({ id: String(id), ...(event && { event }), ...parseAccelerator(accelerator, isMac) });
     }
     if (choice.isHidden) return [];
     const keys = accelerator && acceleratorLabel(accelerator, isMac);

@@ -6,6 +6,8 @@ export interface MenuCommand {
   /** Such as "CmdOrCtrl+Shift+[". CmdOrCtrl is the Command key on macOS and the Control key elsewhere. */
   accelerator?: string;
   click(): void;
+  /** The event that `click` sends to the window's page, if it does nothing else: its keys then need no way round. */
+  event?: string;
   /** Shown, but greyed out. */
   isDisabled?: boolean;
   /** Not shown; its accelerator works all the same. */

@@ -1,5 +1,6 @@
 import type { WebSocket } from 'ws';
 import { decodeTransportFrame, encodeTransportFrame } from '../../../shared/protocol/transport';
+import { messageOf } from '../../../shared/text/causes';
 import type { ReportError } from '../types';
 import type { PageMessage, PageRequest } from './pageMessages';
 
@@ -63,7 +64,7 @@ export class PageConnection {
     try {
       return encodeReply({ ...reply, result: await this.handle(request) });
     } catch (error) {
-      return encodeReply({ ...reply, error: error instanceof Error ? error.message : String(error) });
+      return encodeReply({ ...reply, error: messageOf(error) });
     }
   }
 }

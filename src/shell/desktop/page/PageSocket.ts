@@ -44,6 +44,11 @@ export class PageSocket {
     this.#listeners[kind].set(channel, listeners.add(listener));
   }
 
+  /** Lets the page hear an event at once, as if the main process had sent it. */
+  raise(channel: string): void {
+    this.#callListeners({ kind: 'event', channel, args: [] });
+  }
+
   #post(request: PageRequest): void {
     const frame = encodeTransportFrame(request, { unlimited: true });
     if (this.#waiting) this.#waiting.push(frame);
@@ -52,14 +57,17 @@ export class PageSocket {
 
   #receive(message: PageMessage): void {
     if (message.kind !== 'reply') {
-      const listeners = [...(this.#listeners[message.kind].get(message.channel) ?? [])];
-      for (const listener of listeners) callGuarded(() => listener(message.args[0]));
+      this.#callListeners(message);
       return;
     }
     const pending = this.#pending.get(message.id);
     this.#pending.delete(message.id);
     if ('error' in message) pending?.reject(new Error(message.error));
     else pending?.resolve(message.result);
+  }
+
+  #callListeners({ kind, channel, args }: Exclude<PageMessage, { kind: 'reply' }>): void {
+    for (const listener of [...(this.#listeners[kind].get(channel) ?? [])]) callGuarded(() => listener(args[0]));
   }
 }
 

@@ -1,4 +1,4 @@
-import { isTextField } from './isTextField';
+import { isTextField } from '../../../shared/text/isTextField';
 
 /** Stops what an ordinary browser window does and a program's window does not. */
 export function keepToPage(openOutside: (address: string) => void): void {

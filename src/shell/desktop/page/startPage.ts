@@ -33,13 +33,22 @@ export function startPage({ socketAddress, modulesAddress, version }: PreloadSet
   link.listen('accelerators', list => {
     accelerators = list as Accelerator[];
   });
+  // An open menu closes before the command of the pressed keys takes the focus.
+  installPageMenu(link);
   watchKeys(
     () => accelerators,
-    id => report('accelerator', id),
+    ({ id, event }) => (event ? socket.raise(event) : report('accelerator', id)),
   );
+  let asksBeforeClosing = false;
+  link.listen('askBeforeClosing', isWanted => {
+    asksBeforeClosing = isWanted === true;
+  });
+  window.addEventListener('beforeunload', event => {
+    // The program only asks the page whether it has changes of its own.
+    if (asksBeforeClosing && event.isTrusted) event.preventDefault();
+  });
   keepToPage(address => void link.call('openExternal', address));
   // Before that the page knows neither the screen nor its own place.
   window.addEventListener('load', stayOnScreen);
   reportWindow(report);
-  installPageMenu(link);
 }

@@ -1,16 +1,15 @@
+import { findPressed } from '../../../shared/text/pressedKeys';
 import type { Accelerator } from '../types';
-import { findAccelerator, isLeftToBrowser, isRedoKey } from './acceleratorKeys';
-import { isTextField } from './isTextField';
+import { isLeftToBrowser } from './browserKeys';
 
-/** Reports accelerators, and keeps the browser from acting on keys of its own. */
-export function watchKeys(accelerators: () => readonly Accelerator[], onPress: (id: string) => void): void {
+/** Hands over accelerators, and keeps the browser from acting on keys of its own. */
+export function watchKeys(accelerators: () => readonly Accelerator[], onPress: (pressed: Accelerator) => void): void {
   const isMac = navigator.platform.startsWith('Mac');
   const press = (event: KeyboardEvent) => {
-    const isForText = isRedoKey(event, isMac) && isTextField(event.composedPath()[0]);
-    const accelerator = isForText ? undefined : findAccelerator(accelerators(), event);
+    const accelerator = findPressed(accelerators(), event, isMac);
     if (accelerator) {
       event.stopPropagation();
-      onPress(accelerator.id);
+      onPress(accelerator);
     }
     if (accelerator || !isLeftToBrowser(event, isMac)) event.preventDefault();
   };

@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { stat } from 'node:fs/promises';
 import { extname, isAbsolute } from 'node:path';
+import { messageOf } from '../../../shared/text/causes';
 import {
   openCommand,
   openFolderCommand,
@@ -30,7 +31,7 @@ export async function openPath(path: unknown, platform: NodeJS.Platform = proces
     await run(openFolderCommand(folder, platform));
     return '';
   } catch (error) {
-    return error instanceof Error ? error.message : String(error);
+    return messageOf(error);
   }
 }
 

@@ -35,6 +35,7 @@ const SCRIPT_PATIENCE = 30_000;
 export class AppPage extends EventEmitter<ShellPageEvents> implements ShellPage, ConnectedPage {
   readonly #connection: PageConnection;
   #accelerators: readonly Accelerator[] = [];
+  #asksBeforeClosing = false;
   #modules: ModuleHost | undefined;
   #lastCrash = 0;
   #address = '/';
@@ -71,6 +72,12 @@ export class AppPage extends EventEmitter<ShellPageEvents> implements ShellPage,
   setAccelerators(accelerators: readonly Accelerator[]): void {
     this.#accelerators = accelerators;
     this.notify('accelerators', accelerators);
+  }
+
+  askBeforeClosing(isWanted: boolean): void {
+    if (isWanted === this.#asksBeforeClosing) return;
+    this.#asksBeforeClosing = isWanted;
+    this.notify('askBeforeClosing', isWanted);
   }
 
   async load(address: string): Promise<void> {
@@ -118,6 +125,7 @@ export class AppPage extends EventEmitter<ShellPageEvents> implements ShellPage,
   connect(socket: WebSocket): void {
     this.#connection.accept(socket);
     if (this.#accelerators.length > 0) this.setAccelerators(this.#accelerators);
+    if (this.#asksBeforeClosing) this.notify('askBeforeClosing', true);
   }
 
   destroy(): void {

@@ -7,6 +7,7 @@ import { readPlace, setState } from './windowBounds';
 export class AppWindow extends EventEmitter<ShellWindowEvents> implements ShellWindow {
   readonly page: AppPage;
   #isDestroyed = false;
+  #end: Promise<void> | undefined;
   #bounds: Bounds | undefined;
 
   constructor(
@@ -42,12 +43,15 @@ export class AppWindow extends EventEmitter<ShellWindowEvents> implements ShellW
     this.#control(session => session.send('Page.close'));
   }
 
-  destroy(): void {
-    if (this.#isDestroyed) return;
-    this.close();
-    this.#isDestroyed = true;
-    this.page.destroy();
-    this.emit('closed');
+  /** Completes when the page has gone. */
+  destroy(): Promise<void> {
+    if (!this.#end) {
+      this.#isDestroyed = true;
+      this.#end = this.opened.then(endPage).catch(() => {});
+      this.page.destroy();
+      this.emit('closed');
+    }
+    return this.#end;
   }
 
   async #noteMove(session: CDPSession): Promise<void> {
@@ -63,4 +67,12 @@ export class AppWindow extends EventEmitter<ShellWindowEvents> implements ShellW
       if (!this.#isDestroyed) this.host.reportError('The window did not obey', error);
     });
   }
+}
+
+/** Closes the page without a question to the user. It hears that it goes, and may store what it has not stored yet. */
+async function endPage(session: CDPSession): Promise<void> {
+  const gone = new Promise(resolve => session.once(CDPSessionEvent.Disconnected, resolve));
+  const { targetInfo } = await session.send('Target.getTargetInfo');
+  await session.connection()?.send('Target.closeTarget', { targetId: targetInfo.targetId });
+  await gone;
 }

@@ -4,6 +4,7 @@ import type {
   WriteSecretReply,
   WriteSecretRequest,
 } from '../../../../shared/protocol/windows';
+import { messageOf } from '../../../../shared/text/causes';
 import type { SecretStore } from './SecretStore';
 
 /** Keeps texts across restarts. */
@@ -43,7 +44,7 @@ export class NamedSecrets {
       else await this.store.removeItem(name);
       return { isProtected };
     } catch (error) {
-      const reason = error instanceof Error ? error.message : String(error);
+      const reason = messageOf(error);
       return { isProtected, error: `The secret was not stored: ${reason}` };
     }
   }

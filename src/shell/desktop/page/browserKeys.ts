@@ -1,23 +1,4 @@
-import type { Accelerator } from '../types';
-
-/** What of a keyboard event counts. */
-export type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'shiftKey' | 'altKey'>;
-
-export function findAccelerator(accelerators: readonly Accelerator[], press: KeyPress): Accelerator | undefined {
-  return accelerators.find(
-    ({ key, control, meta, shift, alt }) =>
-      control === press.ctrlKey &&
-      meta === press.metaKey &&
-      shift === press.shiftKey &&
-      alt === press.altKey &&
-      (key === press.code || key === keyName(press)),
-  );
-}
-
-/** Whether the keys make the last change of a text again, where the system has Control+Y for that. */
-export function isRedoKey(press: KeyPress, isMac: boolean): boolean {
-  return !isMac && press.ctrlKey && !press.altKey && !press.shiftKey && keyName(press) === 'y';
-}
+import { type KeyPress, keyName } from '../../../shared/text/pressedKeys';
 
 /** F2 and F8 do nothing in a browser; the others are the menu, full screen and the developer tools. */
 const FUNCTION_KEYS = new Set(['f2', 'f8', 'f10', 'f11', 'f12']);
@@ -63,10 +44,4 @@ function isWantedWithAlt(press: KeyPress): boolean {
   // The number pad writes characters by their numbers.
   if (key.length === 1) return key === ' ' || press.code.startsWith('Numpad');
   return !['arrowleft', 'arrowright', 'home'].includes(key);
-}
-
-/** On a keyboard without Latin letters, the letter that stands at the same place on one with them. */
-function keyName({ key, code }: KeyPress): string {
-  const isForeignLetter = key.length === 1 && key > '\u007f' && /^Key[A-Z]$/.test(code);
-  return (isForeignLetter ? code.slice(3) : key).toLowerCase();
 }
