@@ -21,15 +21,13 @@ const rowCount = Number(location.hash.slice(1));
 showModel('bench', benchModel(rowCount));
 localStorage.setItem('SHOW_SINGLE_TABLE_DESIGNER_TUTORIAL', '0');
 createRoot(document.getElementById('root')!).render(
-  <div className="flex h-screen flex-col">
-    <DesignerErrorBoundary
-      tabKey="bench"
-      onExport={() => {}}
-      onOnetableExport={() => {}}
-      onDynamoDBToolboxModelExport={() => {}}
-      setNewTableInitialData={() => {}}
-    />
-  </div>,
+  <DesignerErrorBoundary
+    tabKey="bench"
+    onExport={() => {}}
+    onOnetableExport={() => {}}
+    onDynamoDBToolboxModelExport={() => {}}
+    setNewTableInitialData={() => {}}
+  />,
 );
 
 /** Types into some cells of the table view, one after the other. */

@@ -1,5 +1,5 @@
 import type { ProductLinks } from '../shared/productLinks';
-import { isCommandAvailable, keysOfCommand, UI_COMMANDS, type UiCommand } from '../shared/protocol/commands';
+import { keysOfCommand, UI_COMMANDS, type UiCommand } from '../shared/protocol/commands';
 import type { MenuCommand, MenuItem, Submenu } from './desktop/menu/types';
 
 export interface MenuContext {
@@ -121,7 +121,7 @@ function helpItems(context: MenuContext): MenuItem[] {
 /** The command, and hidden ones that only carry its further keys. */
 function command(context: MenuContext, name: UiCommand): MenuCommand[] {
   const { menu: label } = UI_COMMANDS[name];
-  if (!label || !isCommandAvailable(name)) return [];
+  if (!label) return [];
   const entry = { label, event: name, click: () => context.command(name) };
   const [accelerator, ...others] = keysOfCommand(name, { isMac: context.platform === 'darwin' });
   return [

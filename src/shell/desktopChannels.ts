@@ -122,9 +122,6 @@ async function openItemEditorWindow({ app, pageAddress }: DesktopChannelOptions,
   await window.page.load(address).catch(error => logger.error('Error file loading URL', error));
 }
 
-export function findWindowByContentsId(
-  app: Pick<ShellApp, 'windows'>,
-  id: number | undefined,
-): ShellWindow | undefined {
+function findWindowByContentsId(app: Pick<ShellApp, 'windows'>, id: number | undefined): ShellWindow | undefined {
   return app.windows.find(window => !window.isDestroyed() && window.page.id === id);
 }

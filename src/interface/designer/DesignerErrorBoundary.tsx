@@ -1,4 +1,5 @@
 import { ErrorBoundary, type FallbackProps } from 'react-error-boundary';
+import { messageOf } from '../../shared/text/causes';
 import { Button, Callout } from '../ui';
 import { clearActiveModel, showHome } from './model';
 import { SingleTableDesigner, type SingleTableDesignerProps } from './SingleTableDesigner';
@@ -24,7 +25,7 @@ function CrashedDesigner({ error, resetErrorBoundary }: FallbackProps) {
         Error details below:
       </Callout>
       <pre className="max-h-80 w-full overflow-auto rounded-field bg-sunken p-3 font-code text-bar">
-        {error instanceof Error ? error.message : String(error)}
+        {messageOf(error)}
       </pre>
       <Button onClick={resetErrorBoundary}>Reload designer</Button>
     </div>

@@ -6,6 +6,7 @@ import { DesignerGrid } from './grid/DesignerGrid';
 import {
   type AccessPattern,
   type DesignerQuery,
+  type ModelState,
   type ModelStore,
   readDesignerSettings,
   selectedIndexOf,
@@ -36,7 +37,7 @@ export function DesignerScreen({ tabKey, store, outputs, choices, onChoose }: De
   const [isAddingAttribute, setAddingAttribute] = useState(false);
   const [settings, setSettings] = useState(readDesignerSettings);
   const [jsonTarget, setJsonTarget] = useState<JsonTarget>();
-  const { query, setQuery, highlighted, setHighlighted } = useQueryOf(store);
+  const { query, setQuery, highlighted, setHighlighted } = useQueryOf(store, state);
   const designer = useMemo(() => ({ store, openJsonEditor: setJsonTarget, setAddingAttribute }), [store]);
 
   const index = selectedIndexOf(model);
@@ -90,14 +91,16 @@ export function DesignerScreen({ tabKey, store, outputs, choices, onChoose }: De
 
 interface QueryOf {
   store: ModelStore;
+  version: number;
   query: DesignerQuery;
   highlighted?: AccessPattern | undefined;
 }
 
 /** What the user looks for in a model. Another model starts with an empty query. */
-function useQueryOf(store: ModelStore) {
-  const [kept, setKept] = useState<QueryOf>(() => ({ store, query: newDesignerQuery(store.model) }));
-  const current = kept.store === store ? kept : { store, query: newDesignerQuery(store.model) };
+function useQueryOf(store: ModelStore, { model, version }: ModelState) {
+  const [kept, setKept] = useState<QueryOf>(() => ({ store, version, query: newDesignerQuery(model) }));
+  const isKept = kept.store === store && kept.version === version;
+  const current = isKept ? kept : { store, version, query: newDesignerQuery(model) };
   if (current !== kept) setKept(current);
   return {
     ...current,

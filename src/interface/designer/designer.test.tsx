@@ -1,4 +1,4 @@
-import { render, screen, waitFor } from '@testing-library/react';
+import { act, render, screen, waitFor } from '@testing-library/react';
 import userEvent, { type UserEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform } from '../../../test/support/fakePlatform';
@@ -162,9 +162,34 @@ test('a new attribute is added under the name that the user finishes, and no oth
   await add();
   await user.keyboard('wrong{Escape}');
   await add();
+  // It would take the rows' own names away.
+  await user.keyboard('__id{Enter}');
+  await screen.findByText('The designer itself needs the name "__id".');
+  await add();
   await user.keyboard('size{Enter}');
   expect(store.model.data.map(row => Object.keys(row))).toEqual([
     ['pk', 'sk', '__id', 'size'],
     ['pk', 'sk', 'color', '__id', 'size'],
   ]);
+});
+
+test('an index can still be selected when all of its keys are hidden', async () => {
+  const index = { hash: 'pk', sort: 'sk', isSelected: true };
+  const store = await open([{ pk: text('A'), sk: text('1'), status: text('new') }], {
+    indexes: [
+      { ...index, name: 'primary' },
+      { name: 'byStatus', hash: 'status', isSelected: false },
+    ],
+    excludedColumns: ['status'],
+  });
+  await user.click(screen.getByRole('button', { name: 'Select index byStatus' }));
+  expect(store.model.indexes[1]?.isSelected).toBe(true);
+});
+
+test('an imported model shows all of its items, whatever was looked for in the one before', async () => {
+  const store = await open([{ pk: text('A'), sk: text('1') }]);
+  await user.click(screen.getByRole('radio', { name: 'Query Mode' }));
+  await user.type(screen.getByRole('combobox', { name: 'Partition key value' }), 'A');
+  act(() => void showModel('tab', { ...store.model, data: [newRow({ pk: text('B'), sk: text('1') })] }));
+  expect(field('pk').value).toBe('B');
 });

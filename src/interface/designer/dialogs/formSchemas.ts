@@ -1,3 +1,5 @@
+import { internalNameText, isInternalName } from '../model';
+
 interface FieldSchema {
   readonly title: string;
   readonly description: string;
@@ -71,6 +73,7 @@ export function checkSchemaField<Field extends string>(
   value = '',
 ): string | undefined {
   if (value === '') return required.includes(field) ? 'This field is required.' : undefined;
+  if (isInternalName(value)) return internalNameText(value);
   const { pattern } = properties[field];
   if (pattern === undefined || new RegExp(pattern).test(value)) return undefined;
   return `Use letters, digits, ${pattern.includes('.') ? '".", ' : ''}"-" and "_" only.`;

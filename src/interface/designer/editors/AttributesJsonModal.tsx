@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { parseLosslessJson } from '../../../shared/values';
+import { isRecord } from '../../../shared/values/isRecord';
 import { Button, Callout, Checkbox, CodeEditor, ModalBase, ModalFooter } from '../../ui';
-import { isRecord } from '../../utils/isRecord';
 import { type DynamoJsonItem, rowFromDynamoJson } from '../model';
 import { fromPlainItem, toPlainItem } from './plainItem';
 

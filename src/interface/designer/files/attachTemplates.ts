@@ -1,4 +1,4 @@
-import { isRecord } from '../../utils/isRecord';
+import { isRecord } from '../../../shared/values/isRecord';
 import { cellsOf, cellText, type DesignerAttributeValue, type DesignerRow, isKeyTemplate, renderCell } from '../model';
 
 /** Says which template an attribute of a row should have. */

@@ -6,10 +6,13 @@ import {
   type DesignerModel,
   type DesignerRow,
   FILTER_OPERATORS,
+  listSavedModels,
   loadModelQueries,
   newFilterExpression,
   saveModelQueries,
+  selectIndex,
   showModel,
+  updateCell,
 } from '../model';
 import { importModelState } from './import/importModelState';
 import { toWorkbenchModel } from './index';
@@ -25,8 +28,8 @@ const shop: DesignerModel = {
   excludedColumns: ['hidden'],
   indexes: [
     { name: 'primary', hash: 'pk', sort: 'sk', isSelected: true },
-    { name: '2024', hash: 'sk', isSelected: false, projection: 'INCLUDE', projectedAttributes: ['id'] },
     { name: 'byKind', hash: 'kind', sort: 'pk', isSelected: false, projection: 'KEYS_ONLY' },
+    { name: '2024', hash: 'sk', isSelected: false, projection: 'INCLUDE', projectedAttributes: ['id'] },
   ],
   data: [
     row({
@@ -42,6 +45,13 @@ const shop: DesignerModel = {
     }),
     // Rendered, the first user's template would change this key.
     row({ pk: text('USER#one'), sk: text('b'), kind: text('user'), id: { type: 'number', value: 1 } }),
+    // Not filled in yet.
+    row({
+      pk: text('USER#one'),
+      sk: { type: 'string' },
+      size: { type: 'number' },
+      all: { type: 'stringSet', value: [] },
+    }),
     row({ pk: text('USER#one'), sk: text('b#b', '${sk2}#b'), kind: text('user'), sk2: text('b') }),
     row({ pk: text('x'), sk: text('7', '${id}'), id: { type: 'number', value: '98765432109876543210' } }),
     ...[1, 2].map(() => row({ pk: text('y'), sk: text('twins'), flags: { type: 'list', value: [{}] } })),
@@ -84,6 +94,16 @@ test('an exported model comes back the same, with its access patterns', () => {
       filterExpressions: pattern.filterExpressions.map(one => ({ ...one, id: exact, createdAt: expect.any(Number) })),
     })),
   );
+});
+
+test('a file of what is there already leaves no copy behind', () => {
+  const store = showModel('tab', shop);
+  store.edit(model => selectIndex(model, 'byKind'));
+  store.edit(model => updateCell(model, { rowId: model.data[0]!.__id, attribute: 'kind', cell: text('a user') }));
+  const { operation, ...typed } = patterns[0]!;
+  saveModelQueries('Shop', [typed]);
+  showModel('tab', importModelState(readFile(toWorkbenchModel(store.model))));
+  expect(listSavedModels().map(({ name }) => name)).toEqual(['Shop']);
 });
 
 test('the exported schema is one that dynamodb-onetable takes', () => {

@@ -1,4 +1,5 @@
 import type { DynamoJsonItem, Projection } from '../model';
+import type { UnfilledCell } from './unfilledCells';
 
 /** A model file. Members that an export always writes may be missing in files of others. */
 export interface WorkbenchModel {
@@ -22,6 +23,7 @@ export interface SheetDetails {
   HiddenAttributes?: readonly string[];
   /** Where the schema of the entity types says something else. Rows count from 0; an empty template means none. */
   Templates?: { Row: number; Attribute: string; Template: string }[];
+  UnfilledCells?: UnfilledCell[];
 }
 
 export interface TableModel {

@@ -14,6 +14,9 @@ interface DesignerGridRowProps {
   keys: readonly PlacedColumn[];
   /** Those of the other columns that are drawn. */
   others: readonly PlacedColumn[];
+  /** What is drawn of the grid, in pixels. */
+  partLeft: number;
+  partRight: number;
 }
 
 /** One item. An edit draws its own row again and no other. */
@@ -25,7 +28,10 @@ export const DesignerGridRow = memo(function DesignerGridRow({
   span,
   keys,
   others,
+  partLeft,
+  partRight,
 }: DesignerGridRowProps) {
+  const partOf = (left: number) => ({ left: partLeft - left, right: partRight - left });
   return (
     <div
       role="row"
@@ -57,7 +63,7 @@ export const DesignerGridRow = memo(function DesignerGridRow({
             }}
           >
             <div className="designer-cell-content" style={{ height }}>
-              {column.cell(row, position)}
+              {column.cell(row, position, partOf(left))}
             </div>
           </div>
         );
@@ -72,7 +78,7 @@ export const DesignerGridRow = memo(function DesignerGridRow({
           className="designer-cell designer-free"
           style={{ left, width: column.width, height }}
         >
-          {column.cell(row, position)}
+          {column.cell(row, position, partOf(left))}
         </div>
       ))}
     </div>

@@ -9,8 +9,8 @@ import './designerGrid.css';
 import { layOutColumns } from './gridLayout';
 import { partitionRowSpans } from './partitionRowSpans';
 import { positionsToDraw } from './positionsToDraw';
-import type { ColumnGroup, ColumnRole, ContextMenuTarget, PlacedColumn } from './types';
-import { useVisiblePart, type VisiblePart } from './useVisiblePart';
+import type { ColumnGroup, ColumnRole, ContextMenuTarget, HorizontalPart, PlacedColumn } from './types';
+import { useVisiblePart } from './useVisiblePart';
 
 const NO_ACTIONS: MenuEntry[] = [{ id: 'none', label: 'No actions', isDisabled: true }];
 
@@ -33,12 +33,15 @@ export function DesignerTable({ groups, rows, partitionKey, rowHeight, contextMe
   const [menu, setMenu] = useState<{ target: ContextMenuTarget; items: MenuEntry[] }>();
   const [active, setActive] = useState<{ rowId?: string | undefined; column?: string | undefined }>({});
 
-  // What the user is typing stays, wherever the grid is scrolled to.
-  const farColumn = layout.others.find(place => place.column.key === active.column && !isInPart(place, part));
+  // What the user is typing stays, wherever the grid is scrolled to, and Tab leads to the next column.
+  const farIndex = layout.others.findIndex(place => place.column.key === active.column && !isInPart(place, part));
   const { left, right } = part;
   const others = useMemo(
-    () => layout.others.filter(place => isInPart(place, { left, right }) || place === farColumn),
-    [layout, left, right, farColumn],
+    () =>
+      layout.others.filter(
+        (place, index) => isInPart(place, { left, right }) || (farIndex >= 0 && Math.abs(index - farIndex) < 2),
+      ),
+    [layout, left, right, farIndex],
   );
   const activePosition = active.rowId === undefined ? -1 : rows.findIndex(({ __id }) => __id === active.rowId);
   const positions = positionsToDraw({ part, spans, activePosition });
@@ -84,6 +87,8 @@ export function DesignerTable({ groups, rows, partitionKey, rowHeight, contextMe
               span={spans[position]!}
               keys={layout.keys}
               others={others}
+              partLeft={left}
+              partRight={right}
             />
           ))}
         </div>
@@ -92,7 +97,7 @@ export function DesignerTable({ groups, rows, partitionKey, rowHeight, contextMe
   );
 }
 
-function isInPart({ column, left }: PlacedColumn, part: Pick<VisiblePart, 'left' | 'right'>): boolean {
+function isInPart({ column, left }: PlacedColumn, part: HorizontalPart): boolean {
   return left < part.right && left + column.width > part.left;
 }
 

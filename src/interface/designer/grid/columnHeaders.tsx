@@ -1,8 +1,16 @@
 import Minus from 'lucide-react/icons/minus';
 import Plus from 'lucide-react/icons/plus';
 import { useState } from 'react';
+import { notifyError } from '../../state/Notifications';
 import { useDesigner } from '../DesignerContext';
-import { addAttribute, addPartition, removeAttributeFromAllItems, selectIndex } from '../model';
+import {
+  addAttribute,
+  addPartition,
+  internalNameText,
+  isInternalName,
+  removeAttributeFromAllItems,
+  selectIndex,
+} from '../model';
 import { AttributeNameField } from './AttributeNameField';
 import { GridButton } from './GridButton';
 
@@ -73,7 +81,8 @@ export function NewAttributeHeader() {
   const [name, setName] = useState('');
 
   function finish(): void {
-    store.edit(model => addAttribute(model, name, 'string'));
+    if (isInternalName(name.trim())) notifyError(internalNameText(name.trim()));
+    else store.edit(model => addAttribute(model, name, 'string'));
     setAddingAttribute(false);
   }
 

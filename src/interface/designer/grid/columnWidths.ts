@@ -31,7 +31,8 @@ function widthOf(length: number): number {
   return Math.min(MAX_WIDTH, Math.max(MIN_COLUMN_WIDTH, width));
 }
 
-const GAP = 2;
+/** Between the boxes of an item. */
+export const BOX_GAP = 2;
 /** Room for the field that names a new attribute. */
 const NEW_ATTRIBUTE = 200;
 
@@ -39,7 +40,7 @@ const NEW_ATTRIBUTE = 200;
 export function boxesWidth(rows: readonly DesignerRow[], attributes: readonly string[], widths: ColumnWidths): number {
   const names = new Set(attributes);
   const widest = rows.reduce((width, row) => {
-    const boxes = otherCellsOf(row, names).reduce((sum, [name]) => sum + (widths[name] ?? 0) + GAP, 0);
+    const boxes = otherCellsOf(row, names).reduce((sum, [name]) => sum + (widths[name] ?? 0) + BOX_GAP, 0);
     return Math.max(width, boxes);
   }, 0);
   return widest + NEW_ATTRIBUTE;

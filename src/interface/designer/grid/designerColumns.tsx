@@ -92,7 +92,9 @@ function boxesColumn({ attributes, widths, boxesWidth }: ColumnsInput): Designer
     key: 'other attributes',
     width: boxesWidth,
     header: 'Other Attributes',
-    cell: (row, position) => <OtherAttributesCell row={row} position={position} attributes={names} widths={widths} />,
+    cell: (row, position, part) => (
+      <OtherAttributesCell row={row} position={position} attributes={names} widths={widths} part={part} />
+    ),
   };
 }
 

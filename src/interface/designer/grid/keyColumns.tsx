@@ -39,15 +39,24 @@ export function indexColumns(
   { widths, excludedColumns }: ColumnsInput,
   { name, hash, sort }: DesignerIndex,
 ): DesignerColumn[] {
-  const keys = sort && sort !== hash ? [hash, sort] : [hash];
-  return keys
-    .filter(key => !excludedColumns.includes(key))
-    .map(key => ({
-      key: `index ${name} ${key}`,
-      attribute: key,
-      role: 'attribute',
-      width: widths[key] ?? MIN_COLUMN_WIDTH,
-      header: <AttributeHeader name={key} isRemovable />,
-      cell: (row, position) => <DesignerCell row={row} position={position} attribute={key} disableTypeSelector />,
-    }));
+  const keys = (sort && sort !== hash ? [hash, sort] : [hash]).filter(key => !excludedColumns.includes(key));
+  if (keys.length === 0) return [hiddenKeysColumn(name)];
+  return keys.map(key => ({
+    key: `index ${name} ${key}`,
+    attribute: key,
+    role: 'attribute',
+    width: widths[key] ?? MIN_COLUMN_WIDTH,
+    header: <AttributeHeader name={key} isRemovable />,
+    cell: (row, position) => <DesignerCell row={row} position={position} attribute={key} disableTypeSelector />,
+  }));
+}
+
+/** Keeps the heading, by which the index is selected and deleted. */
+function hiddenKeysColumn(indexName: string): DesignerColumn {
+  return {
+    key: `index ${indexName}`,
+    width: MIN_COLUMN_WIDTH,
+    header: <span className="text-faint">Hidden</span>,
+    cell: () => null,
+  };
 }

@@ -1,35 +1,53 @@
 import Plus from 'lucide-react/icons/plus';
 import X from 'lucide-react/icons/x';
 import { useState } from 'react';
+import { notifyError } from '../../state/Notifications';
 import { DesignerCell } from '../cells/DesignerCell';
 import { hasContent } from '../cells/hasContent';
 import { offerAttributeForAll } from '../cells/offers';
 import { useDesigner } from '../DesignerContext';
-import { cellOf, type DesignerRow, entityTypeOf, rowToItem, UNFILLED, updateCell } from '../model';
+import {
+  cellOf,
+  type DesignerRow,
+  entityTypeOf,
+  internalNameText,
+  isInternalName,
+  rowToItem,
+  UNFILLED,
+  updateCell,
+} from '../model';
 import { AttributeNameField } from './AttributeNameField';
 import type { ColumnWidths } from './columnWidths';
 import { GridButton } from './GridButton';
 import { otherCellsOf } from './otherCellsOf';
+import type { HorizontalPart } from './types';
+import { visibleBoxes } from './visibleBoxes';
 
 interface OtherAttributesCellProps {
   row: DesignerRow;
   position: number;
   attributes: ReadonlySet<string>;
   widths: ColumnWidths;
+  part: HorizontalPart;
 }
 
 /** A small box for each attribute that the item has. */
-export function OtherAttributesCell({ row, position, attributes, widths }: OtherAttributesCellProps) {
+export function OtherAttributesCell({ row, position, attributes, widths, part }: OtherAttributesCellProps) {
+  const [focused, setFocused] = useState<string>();
+  const names = otherCellsOf(row, attributes).map(([name]) => name);
+  const { boxes, rest } = visibleBoxes(names, { widths, part, focused });
   return (
     <>
-      {otherCellsOf(row, attributes).map(([name]) => (
+      {boxes.map(({ name, room }) => (
+        // biome-ignore lint/a11y/noStaticElementInteractions: it only hears where the focus is
         <div
           key={name}
           data-column={`attribute ${name}`}
           data-attribute={name}
           data-role="attribute"
           className="designer-box"
-          style={{ width: widths[name] }}
+          style={{ width: widths[name], marginLeft: room }}
+          onFocus={() => setFocused(name)}
         >
           <span className="truncate px-1 text-faint text-small" title={name}>
             {name}
@@ -37,6 +55,7 @@ export function OtherAttributesCell({ row, position, attributes, widths }: Other
           <DesignerCell row={row} position={position} attribute={name} />
         </div>
       ))}
+      <span className="shrink-0" style={{ width: rest }} />
       <AddAttributeToItem row={row} />
     </>
   );
@@ -53,7 +72,8 @@ function AddAttributeToItem({ row }: { row: DesignerRow }) {
     const attribute = name?.trim() ?? '';
     if (attribute.length < 2) return;
     setName(undefined);
-    if (hasContent(cellOf(row, attribute))) return;
+    if (isInternalName(attribute)) notifyError(internalNameText(attribute));
+    if (isInternalName(attribute) || hasContent(cellOf(row, attribute))) return;
     const cell = { type: 'string', value: UNFILLED };
     store.edit(model => updateCell(model, { rowId: row.__id, attribute, cell }));
     const entityType = entityTypeOf(row, store.model.entityTypeAttributeName);

@@ -7,6 +7,12 @@ export type DesignerView = 'table' | 'attributes' | 'json' | 'models';
 /** Decides which menu a cell has. */
 export type ColumnRole = 'partition' | 'sort' | 'attribute';
 
+/** From one edge to another, in pixels. */
+export interface HorizontalPart {
+  readonly left: number;
+  readonly right: number;
+}
+
 export interface DesignerColumn {
   /** Unique in the grid: the keys of two indexes may share a name. */
   readonly key: string;
@@ -16,7 +22,8 @@ export interface DesignerColumn {
   /** In pixels. */
   readonly width: number;
   readonly header: ReactNode;
-  readonly cell: (row: DesignerRow, position: number) => ReactNode;
+  /** `part` is what needs to be drawn of a wide cell, from its left edge. */
+  readonly cell: (row: DesignerRow, position: number, part: HorizontalPart) => ReactNode;
 }
 
 export interface ColumnGroup {

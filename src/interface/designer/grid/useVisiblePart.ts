@@ -1,16 +1,14 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
+import type { HorizontalPart } from './types';
 
 /** The part of the grid that is drawn: a little more than can be seen, so that the arrow keys find the next field. */
-export interface VisiblePart {
+export interface VisiblePart extends HorizontalPart {
   readonly firstRow: number;
   readonly endRow: number;
-  /** In pixels. */
-  readonly left: number;
-  readonly right: number;
 }
 
-const EXTRA_ROWS = 6;
+const EXTRA_ROWS = 3;
 const COLUMN_STEP = 200;
 
 export function useVisiblePart(scroller: RefObject<HTMLElement | null>, rowHeight: number): VisiblePart {

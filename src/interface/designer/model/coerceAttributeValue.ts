@@ -1,4 +1,4 @@
-import { isRecord } from '../../utils/isRecord';
+import { isRecord } from '../../../shared/values/isRecord';
 import { normalizeAttributeType } from './attributeTypes';
 import { isBase64Text } from './base64';
 import { isNumericValue, toDesignerNumber } from './numbers';

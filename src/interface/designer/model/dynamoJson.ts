@@ -1,9 +1,9 @@
 import { isNumberTag } from '../../../shared/values';
-import { isRecord } from '../../utils/isRecord';
+import { isRecord } from '../../../shared/values/isRecord';
 import { attributeTypeOfCode, DYNAMO_TYPE_CODES, normalizeAttributeType } from './attributeTypes';
 import { valueText } from './cellText';
 import { isNumericValue, toDesignerNumber } from './numbers';
-import { cellsOf } from './rows';
+import { cellsOf, internalNameText, isInternalName } from './rows';
 import type { Cells, DesignerAttributeValue, DesignerRow } from './types';
 
 /** A value as DynamoDB writes it in JSON, such as {"N": "12"}. Its only member names the type. */
@@ -58,10 +58,11 @@ export function typeCodeOf(attributeValue: unknown): string | undefined {
   return isRecord(attributeValue) ? Object.keys(attributeValue)[0] : undefined;
 }
 
-/** Fails with a sentence on a type that DynamoDB does not know. */
+/** Fails with a sentence on a type that DynamoDB does not know, and on a name that no attribute of a row can have. */
 export function rowFromDynamoJson(item: DynamoJsonItem): Cells {
   return Object.fromEntries(
     Object.entries(item).map(([name, value]) => {
+      if (isInternalName(name)) throw new Error(internalNameText(name));
       const code = typeCodeOf(value);
       if (code === undefined || !DYNAMO_TYPE_CODES.has(code)) {
         throw new Error(`Unsupported DynamoDB type "${code}" on attribute "${name}".`);

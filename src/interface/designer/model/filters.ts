@@ -51,7 +51,7 @@ export function sortKeyCondition(
 }
 
 /** Orders numbers by size and everything else as text. */
-export function compareFilterValues(a: string, b: string): number {
+function compareFilterValues(a: string, b: string): number {
   return isNumericValue(a) && isNumericValue(b) ? Number(a) - Number(b) : compareTexts(a, b);
 }
 

@@ -43,7 +43,7 @@ export {
   sortKeyCondition,
 } from './filters';
 export { keyAttributeType } from './keyAttributeType';
-export { attributeNamesOf, cellOf, cellsOf, isInternalName, newRow, UNFILLED } from './rows';
+export { attributeNamesOf, cellOf, cellsOf, internalNameText, isInternalName, newRow, UNFILLED } from './rows';
 export {
   deleteModelQuery,
   loadModelQueries,

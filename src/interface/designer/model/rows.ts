@@ -1,4 +1,4 @@
-import { isRecord } from '../../utils/isRecord';
+import { isRecord } from '../../../shared/values/isRecord';
 import type { Cells, DesignerAttributeValue, DesignerModel, DesignerRow } from './types';
 
 /** What a cell holds that nobody has filled in. */
@@ -9,6 +9,11 @@ const INTERNAL_NAMES: ReadonlySet<string> = new Set(['__id', '__highlighted', '_
 
 export function isInternalName(name: string): boolean {
   return INTERNAL_NAMES.has(name);
+}
+
+/** For a user who wants such an attribute. */
+export function internalNameText(name: string): string {
+  return `The designer itself needs the name "${name}".`;
 }
 
 export function cellOf(row: DesignerRow, attribute: string): DesignerAttributeValue | undefined {

@@ -1,5 +1,5 @@
 import { isNumberTag } from '../../../shared/values';
-import { isRecord } from '../../utils/isRecord';
+import { isRecord } from '../../../shared/values/isRecord';
 import { normalizeAttributeType } from './attributeTypes';
 import { base64ByteLength } from './base64';
 import { valueText } from './cellText';

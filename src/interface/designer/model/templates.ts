@@ -1,4 +1,4 @@
-import { isRecord } from '../../utils/isRecord';
+import { isRecord } from '../../../shared/values/isRecord';
 import { valueText } from './cellText';
 import { cellOf, cellsOf } from './rows';
 import type { DesignerAttributeValue, DesignerRow } from './types';

@@ -1,7 +1,7 @@
 import Trash2 from 'lucide-react/icons/trash-2';
+import { countOf } from '../../../shared/text/countOf';
 import { notifyError } from '../../state/Notifications';
 import { Badge, DropdownMenu, IconButton } from '../../ui';
-import { countOf } from '../../utils/countOf';
 import { type AccessPattern, deleteModelQuery } from '../model';
 
 interface AccessPatternItemProps {

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { ComboBox, NativeSelect } from '../../ui';
 import {
   cellOf,
@@ -20,6 +20,8 @@ interface KeyConditionsProps {
 export function KeyConditions({ model, query, onChange, onIndexChange }: KeyConditionsProps) {
   const { indexes, data } = model;
   const index = indexes.find(({ name }) => name === query.currentIndex) ?? indexes[0]!;
+  const partitions = useSuggestions(data, index.hash, query.pkValue);
+  const sortKeys = useSuggestions(data, index.sort, query.skValue);
   return (
     <div className="grid grid-cols-[minmax(90px,max-content)_minmax(0,640px)] items-center gap-x-3 gap-y-2">
       <span className="font-medium">Index</span>
@@ -37,7 +39,7 @@ export function KeyConditions({ model, query, onChange, onIndexChange }: KeyCond
           aria-label="Partition key value"
           placeholder="PK Value"
           className="min-w-0 flex-1"
-          options={textsOf(data, index.hash)}
+          options={partitions}
           value={query.pkValue}
           onChange={pkValue => onChange({ pkValue })}
         />
@@ -57,7 +59,7 @@ export function KeyConditions({ model, query, onChange, onIndexChange }: KeyCond
               aria-label="Sort key value"
               placeholder="SK Value"
               className="min-w-0 flex-1"
-              options={textsOf(data, index.sort)}
+              options={sortKeys}
               value={query.skValue}
               onChange={skValue => onChange({ skValue })}
             />
@@ -76,7 +78,18 @@ function KeyName({ children }: { children: ReactNode }) {
   );
 }
 
-/** The values that an attribute has in the sample items, each once. */
-function textsOf(rows: readonly DesignerRow[], attribute: string): string[] {
-  return [...new Set(rows.map(row => cellText(cellOf(row, attribute))))].filter(text => text !== '');
+/** With more in the list, the field could not keep up with the user. */
+const MAX_SUGGESTIONS = 200;
+
+/** The values that an attribute has in the sample items, each once; of very many, those that have the typed text. */
+function useSuggestions(rows: readonly DesignerRow[], attribute: string | undefined, typed: string): string[] {
+  const texts = useMemo(() => {
+    const all = attribute ? rows.map(row => cellText(cellOf(row, attribute))) : [];
+    return [...new Set(all)].filter(text => text !== '');
+  }, [rows, attribute]);
+  return useMemo(
+    () =>
+      texts.length > MAX_SUGGESTIONS ? texts.filter(text => text.includes(typed)).slice(0, MAX_SUGGESTIONS) : texts,
+    [texts, typed],
+  );
 }

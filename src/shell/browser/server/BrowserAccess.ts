@@ -55,7 +55,7 @@ function newToken(): string {
 }
 
 /** Takes as long whichever character differs, so that nobody can guess a secret piece by piece. */
-export function constantTimeEquals(given: unknown, expected: string): boolean {
+function constantTimeEquals(given: unknown, expected: string): boolean {
   if (typeof given !== 'string') return false;
   const [givenBytes, expectedBytes] = [Buffer.from(given), Buffer.from(expected)];
   return givenBytes.length === expectedBytes.length && timingSafeEqual(givenBytes, expectedBytes);

@@ -1,6 +1,7 @@
 import { cellOf, cellsOf, type DesignerModel, type DynamoJsonItem, newRow, rowFromDynamoJson } from '../../model';
 import { attachTemplates, schemaTemplates } from '../attachTemplates';
 import type { ModelSchema, SheetDetails } from '../types';
+import { unfilledCells } from '../unfilledCells';
 
 /** What a reader of the rest would get wrong; nothing for most models. */
 export function toSheetDetails(
@@ -16,9 +17,11 @@ export function toSheetDetails(
       return template === (cell.template ?? '') ? [] : [{ Row: position, Attribute: name, Template: template }];
     });
   });
-  if (templates.length === 0 && excludedColumns.length === 0) return undefined;
-  return {
+  const unfilled = unfilledCells(data);
+  const details: SheetDetails = {
     ...(excludedColumns.length > 0 && { HiddenAttributes: excludedColumns }),
     ...(templates.length > 0 && { Templates: templates }),
+    ...(unfilled.length > 0 && { UnfilledCells: unfilled }),
   };
+  return Object.keys(details).length > 0 ? details : undefined;
 }

@@ -1,4 +1,4 @@
-import { isRecord } from '../../../utils/isRecord';
+import { isRecord } from '../../../../shared/values/isRecord';
 import { type FileRecord, filledTextAt, recordAt, recordsAt } from './looseValues';
 
 const TABLE_TYPES: ReadonlySet<unknown> = new Set(['AWS::DynamoDB::Table', 'AWS::DynamoDB::GlobalTable']);

@@ -1,4 +1,4 @@
-import { isRecord } from '../../../utils/isRecord';
+import { isRecord } from '../../../../shared/values/isRecord';
 import { type AccessPattern, type DesignerModel, designerTime, sortRowsBy } from '../../model';
 import { convertTemplate, templateTables } from './cloudFormation';
 import { entityTypeAttributeOf, itemsOf } from './fileItems';

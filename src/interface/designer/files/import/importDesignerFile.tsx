@@ -1,7 +1,7 @@
+import { countOf } from '../../../../shared/text/countOf';
+import { isRecord } from '../../../../shared/values/isRecord';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
 import { Button, dismissToast, showToast } from '../../../ui';
-import { countOf } from '../../../utils/countOf';
-import { isRecord } from '../../../utils/isRecord';
 import type { DesignerModel } from '../../model';
 import { templateTables } from './cloudFormation';
 import { importDataModel, type ModelImportResult } from './importDataModel';

@@ -1,4 +1,4 @@
-import { isRecord } from '../../../utils/isRecord';
+import { isRecord } from '../../../../shared/values/isRecord';
 import type { DesignerIndex, Projection } from '../../model';
 import { type FileRecord, recordAt, recordsAt, textAt } from './looseValues';
 
@@ -23,7 +23,9 @@ function indexesOfSchema(secondary: ReadonlyMap<string, FileRecord>, schema: Fil
     (member): member is [string, FileRecord] => isRecord(member[1]) && textAt(member[1], 'hash') !== undefined,
   );
   // The order in a file says little: JSON moves names such as "2024" to the front.
-  const rank = ([name]: [string, unknown]) => (secondary.has(name) ? 2 : Number(name !== KEY_OF_TABLE));
+  const order = [...secondary.keys()];
+  const rank = ([name]: [string, unknown]) =>
+    secondary.has(name) ? 2 + order.indexOf(name) : Number(name !== KEY_OF_TABLE);
   return members
     .toSorted((a, b) => rank(a) - rank(b))
     .map(([name, index], position) => {

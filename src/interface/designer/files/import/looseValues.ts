@@ -1,4 +1,4 @@
-import { isRecord } from '../../../utils/isRecord';
+import { isRecord } from '../../../../shared/values/isRecord';
 
 /** A part of a file, of which nothing is known before somebody has looked. */
 export type FileRecord = Readonly<Record<string, unknown>>;

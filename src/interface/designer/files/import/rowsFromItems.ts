@@ -1,4 +1,5 @@
-import { isRecord } from '../../../utils/isRecord';
+import { isRecord } from '../../../../shared/values/isRecord';
+import { groupBy } from '../../groupBy';
 import {
   attributeValueFromDynamoJson,
   type Cells,
@@ -12,6 +13,7 @@ import {
   typeCodeOf,
 } from '../../model';
 import { attachTemplates, schemaTemplates } from '../attachTemplates';
+import { withUnfilledCells } from '../unfilledCells';
 import type { EntityTypeAttribute, FileItem } from './fileItems';
 import { type FileRecord, recordsAt } from './looseValues';
 
@@ -29,8 +31,9 @@ export function rowsFromItems(
   warnings: string[],
 ): readonly DesignerRow[] {
   const templates = templatesByRow(details);
+  const unfilled = groupBy(recordsAt(details, 'UnfilledCells'), ({ Row }) => Row);
   const rows = items.map(({ attributes, facetName }, position) => {
-    const cells = cellsOfItem(attributes, warnings);
+    const cells = withUnfilledCells(cellsOfItem(attributes, warnings), unfilled.get(position) ?? []);
     const isNamed = !entityType.isFromFacets || !facetName || Object.hasOwn(cells, entityType.name);
     const row = newRow(isNamed ? cells : { ...cells, [entityType.name]: { type: 'string', value: facetName } });
     const ofSchema = schemaTemplates(models, cellOf(row, entityType.name)?.value);

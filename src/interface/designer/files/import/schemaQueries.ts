@@ -1,4 +1,4 @@
-import { isRecord } from '../../../utils/isRecord';
+import { isRecord } from '../../../../shared/values/isRecord';
 import { type AccessPattern, newFilterExpression } from '../../model';
 import { operatorOfWord } from '../operatorWords';
 import { type FileRecord, recordAt, recordsAt, textAt } from './looseValues';

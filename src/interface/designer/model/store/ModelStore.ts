@@ -9,6 +9,8 @@ export interface ModelState {
   readonly model: DesignerModel;
   /** What undo goes back to, the oldest first. */
   readonly history: readonly DesignerModel[];
+  /** Rises when another model takes the place of this one. */
+  readonly version: number;
 }
 
 /** One model of the window. Whoever shows it shows the same state. */
@@ -21,6 +23,7 @@ export class ModelStore {
     this.#store = createStore<ModelState, (state: ModelState) => ModelState>((state, change) => change(state), {
       model: withTemplates(model),
       history: [],
+      version: 0,
     });
     this.getState = this.#store.getState;
     this.subscribe = this.#store.subscribe;
@@ -40,12 +43,15 @@ export class ModelStore {
   }
 
   undo(): void {
-    this.#store.dispatch(({ model, history }) => ({ model: history.at(-1) ?? model, history: history.slice(0, -1) }));
+    this.#store.dispatch(state => {
+      const model = state.history.at(-1);
+      return model ? { ...state, model, history: state.history.slice(0, -1) } : state;
+    });
   }
 
   /** Puts another model of the same name in the place of this one, which no undo brings back. */
   replace(model: DesignerModel): void {
-    this.#store.dispatch(() => ({ model: withTemplates(model), history: [] }));
+    this.#store.dispatch(({ version }) => ({ model: withTemplates(model), history: [], version: version + 1 }));
   }
 
   /** Takes over what somebody else has stored under the name. Undo leads back to what was here. */
@@ -69,7 +75,7 @@ export class ModelStore {
 }
 
 function withStep(state: ModelState, model: DesignerModel): ModelState {
-  return { model, history: [...state.history, state.model].slice(-MAX_STEPS) };
+  return { ...state, model, history: [...state.history, state.model].slice(-MAX_STEPS) };
 }
 
 function withTemplates(model: DesignerModel): DesignerModel {

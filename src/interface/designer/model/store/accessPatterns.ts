@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
+import { isRecord } from '../../../../shared/values/isRecord';
 import { createStore } from '../../../utils/createStore';
-import { isRecord } from '../../../utils/isRecord';
 import { pageStorage } from '../../../utils/pageStorage';
 import type { AccessPattern, DesignerFilterExpression } from '../types';
 

@@ -1,6 +1,7 @@
 import { canonicalJson } from '../../../../shared/values';
 import { pageStorage } from '../../../utils/pageStorage';
 import { normalizeAttributeType } from '../attributeTypes';
+import { sortRowsBy } from '../cellText';
 import { cellsOf } from '../rows';
 import type { AccessPattern, DesignerModel } from '../types';
 import { loadModelQueries, saveModelQueries } from './accessPatterns';
@@ -33,13 +34,13 @@ function freeName(modelName: string): string {
   }
 }
 
-/** One text for models that differ only in their dates, ids and the selected index. */
+/** One text for models that differ only in their dates, ids, the selected index and the order that follows from it. */
 function contentText({ entityTypeAttributeName, indexes, excludedColumns, data }: DesignerModel): string {
   return canonicalJson({
     entityTypeAttributeName,
     excludedColumns,
     indexes: indexes.map(({ isSelected, ...index }) => index),
-    rows: data.map(row =>
+    rows: sortRowsBy(data, indexes[0]!.hash).map(row =>
       cellsOf(row).map(([name, { type, value, template }]) => [
         name,
         normalizeAttributeType(type),
@@ -54,6 +55,8 @@ function patternsText(patterns: readonly AccessPattern[]): string {
   return canonicalJson(
     patterns.map(pattern => ({
       ...pattern,
+      // What was saved in the designer says nothing of it, unlike a file.
+      operation: pattern.operation || 'Query',
       filterExpressions: pattern.filterExpressions.map(({ id, createdAt, ...filter }) => filter),
     })),
   );

@@ -1,8 +1,10 @@
-import { isRecord } from '../../../utils/isRecord';
+import { isRecord } from '../../../../shared/values/isRecord';
 import type { DesignerModel, DesignerRow } from '../types';
 
 /** What turns a stored model into a later one. Applied to the later one, it changes nothing. */
 export interface ModelChanges {
+  /** When the stored model was last edited: a file may have put another one in its place. */
+  readonly since: string;
   /** The model without its rows. */
   readonly model: Omit<DesignerModel, 'data'>;
   /** Rows that are new or not as they were. */
@@ -16,6 +18,7 @@ export function changesBetween(stored: DesignerModel, { data, ...model }: Design
   const isSameOrder =
     data.length === stored.data.length && data.every(({ __id }, index) => __id === stored.data[index]!.__id);
   return {
+    since: stored.updatedAt ?? '',
     model,
     rows: data.filter(row => !before.has(row)),
     ...(!isSameOrder && { order: data.map(({ __id }) => __id) }),
@@ -25,6 +28,7 @@ export function changesBetween(stored: DesignerModel, { data, ...model }: Design
 /** Gives a model that is yet to be checked, like all that comes from the storage. */
 export function applyChanges(stored: unknown, changes: unknown): unknown {
   if (!isRecord(stored) || !isRecord(changes) || !isRecord(changes.model)) return stored;
+  if (changes.since !== (stored.updatedAt ?? '')) return stored;
   const rows = new Map([...rowsOf(stored.data), ...rowsOf(changes.rows)].map(row => [row.__id, row]));
   const order = Array.isArray(changes.order) ? changes.order : [...rows.keys()];
   return { ...changes.model, data: order.map(id => rows.get(id)) };

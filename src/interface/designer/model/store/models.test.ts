@@ -141,6 +141,17 @@ test('what older versions and others stored opens without breaking', async () =>
   expect(models.loadSavedModel('New (earlier)')?.model.entityTypeAttributeName).toBe('type');
 });
 
+test('what was left of an earlier end does not touch a model that a file has put there since', async () => {
+  const store = models.showModel('tab', newModel('Shop'));
+  vi.runAllTimers();
+  store.edit(model => addItem(model, text('a')));
+  const imported = { ...newModel('Shop'), updatedAt: '2024-01-01T00:00:00Z' };
+  localStorage['model##Shop'] = JSON.stringify(imported);
+  vi.resetModules();
+  models = await import('..');
+  expect(models.loadSavedModel('Shop')?.model).toEqual(imported);
+});
+
 test('access patterns are saved by name, at the end', () => {
   const { result } = renderHook(() => models.useModelQueries('Shop'));
   act(() => {

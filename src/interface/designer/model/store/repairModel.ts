@@ -1,4 +1,4 @@
-import { isRecord } from '../../../utils/isRecord';
+import { isRecord } from '../../../../shared/values/isRecord';
 import { ensureRowIds, isInternalName } from '../rows';
 import type { DesignerIndex, DesignerModel, DesignerRow, Projection } from '../types';
 
