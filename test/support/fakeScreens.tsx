@@ -10,6 +10,13 @@ import type { UpdatesManager } from '../../src/interface/workspace';
  */
 
 export const sectionScreens: typeof screens.sectionScreens = {
+  '': {},
+  FAVORITES: {},
+  AI: {},
+  IMPORTEXPORT: {},
+  DESIGNER: {},
+  NEW_TABLE: {},
+  IMPORT_TABLE: {},
   DATA: {
     sidePanel: ({ tab, regions, chooseTable }) => (
       <ul aria-label={`Tables of ${tab.profileName}`}>

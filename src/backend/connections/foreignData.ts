@@ -1,4 +1,4 @@
-import { isObject } from '../../shared/values/tags';
+import { isRecord } from '../../shared/values/isRecord';
 
 /*
  * Reading records that another program wrote, where every member may be missing or something else.
@@ -6,7 +6,7 @@ import { isObject } from '../../shared/values/tags';
 
 /** The members of a record; none when the value is no record. */
 export function membersOf(value: unknown): Readonly<Record<string, unknown>> {
-  return isObject(value) ? { ...value } : {};
+  return isRecord(value) ? { ...value } : {};
 }
 
 /** Nothing for an empty text too. */

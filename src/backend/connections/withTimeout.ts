@@ -2,11 +2,11 @@
 export async function withTimeout<Result>(
   milliseconds: number,
   promise: Promise<Result>,
-  message = 'Promise Timed Out',
+  failure: string | Error = 'Promise Timed Out',
 ): Promise<Result> {
   let timer: NodeJS.Timeout | undefined;
   const timeout = new Promise<never>((_resolve, reject) => {
-    timer = setTimeout(() => reject(new Error(message)), milliseconds);
+    timer = setTimeout(() => reject(typeof failure === 'string' ? new Error(failure) : failure), milliseconds);
   });
   try {
     return await Promise.race([promise, timeout]);

@@ -69,8 +69,10 @@ export interface SectionScreen {
   needsTable?: boolean;
 }
 
-/** What each section of a tab shows. A section that is missing here is offered nowhere. */
-export const sectionScreens: Partial<Record<TabSection, SectionScreen>> = {
+/** What each section of a tab shows. */
+export const sectionScreens: Readonly<Record<TabSection, SectionScreen>> = {
+  // The items of the table have the whole width.
+  '': {},
   DATA: {
     sidePanel: ({ tab, chooseTable }) => (
       <TableSelector

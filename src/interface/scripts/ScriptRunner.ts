@@ -1,3 +1,4 @@
+import { messageOf } from '../../shared/text/causes';
 import { platform } from '../platform';
 import type { MessageOfScript, MessageToScript, Script, ScriptOutcome } from './scriptMessages';
 import ScriptWorker from './worker/scriptWorker?worker';
@@ -53,7 +54,7 @@ export class ScriptRunner {
       const reply = await platform.channelClient.invoke('TERMINAL_DB_OPERATION', request);
       this.#post(worker, { kind: 'reply', id, reply });
     } catch (error) {
-      this.#post(worker, { kind: 'reply', id, failure: error instanceof Error ? error.message : String(error) });
+      this.#post(worker, { kind: 'reply', id, failure: messageOf(error) });
     }
   }
 

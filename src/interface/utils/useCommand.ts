@@ -1,10 +1,10 @@
-import { isCommandAvailable, type UiCommand } from '../../shared/protocol/commands';
+import type { UiCommand } from '../../shared/protocol/commands';
 import { isDialogOpen } from './isDialogOpen';
 import { useIpcListener } from './useIpcListener';
 
 /** Carries a command out, but not behind a dialog: that belongs to what it was opened over. */
 export function useCommand(command: UiCommand, run: () => void): void {
   useIpcListener(command, () => {
-    if (isCommandAvailable(command) && !isDialogOpen()) run();
+    if (!isDialogOpen()) run();
   });
 }

@@ -9,8 +9,6 @@ export interface Command {
    * "Ctrl" are those of Windows and Linux alone. All of them work, and the first one is shown.
    */
   keys?: readonly string[];
-  /** Its screen is not built yet: nothing shows the command, and its keys do nothing. */
-  isComing?: true;
 }
 
 /** Every command of the menu, the keyboard and the command palette, by the channel that it is heard on. */
@@ -91,8 +89,4 @@ export function keysOfCommand(
   const { keys = [] } = UI_COMMANDS[command];
   const taken = isMac ? KEYS_OF_MAC_BROWSERS : KEYS_OF_BROWSERS;
   return keys.filter(text => !(isMac && text.startsWith('Ctrl+')) && !(isInTab && taken.includes(text)));
-}
-
-export function isCommandAvailable(command: UiCommand): boolean {
-  return !UI_COMMANDS[command].isComing;
 }

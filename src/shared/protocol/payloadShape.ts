@@ -1,4 +1,4 @@
-import { isObject } from '../values/tags';
+import { isRecord } from '../values/isRecord';
 
 /**
  * What a payload must look like, as in `{ requestId: 'text', limit: 'number?', mode: ['all', 'new'] }`: a kind of value
@@ -49,7 +49,7 @@ const KINDS: { readonly [name: string]: Kind } = {
   boolean: { fits: value => typeof value === 'boolean', empty: false },
   texts: { fits: value => Array.isArray(value) && value.every(isText), empty: [] },
   list: { fits: Array.isArray, empty: [] },
-  record: { fits: isObject, empty: {} },
+  record: { fits: isRecord, empty: {} },
 };
 
 export interface CheckedPayload<Payload> {
@@ -67,7 +67,7 @@ export function checkPayload<Payload extends object>(
   received: unknown,
   shape: { readonly [name: string]: string | readonly unknown[] },
 ): CheckedPayload<Payload> {
-  const payload: { [name: string]: unknown } = isObject(received) ? { ...received } : {};
+  const payload: { [name: string]: unknown } = isRecord(received) ? { ...received } : {};
   const wrong: string[] = [];
   for (const [name, expected] of Object.entries(shape)) {
     const { fits, empty } = kindOf(expected);

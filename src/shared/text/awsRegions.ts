@@ -54,7 +54,7 @@ const PARTITION_OF_PREFIX: readonly [string, AwsPartition][] = [
   ['us-iso-', 'aws-iso'],
 ];
 
-export function partitionOfRegion(region = ''): AwsPartition {
+function partitionOfRegion(region = ''): AwsPartition {
   return PARTITION_OF_PREFIX.find(([prefix]) => region.startsWith(prefix))?.[1] ?? 'aws';
 }
 
@@ -69,7 +69,7 @@ export function partitionRegions(region = ''): string[] {
 }
 
 /** Regions that an account can only use after it asked for them. */
-export const OPT_IN_REGIONS: readonly string[] = [
+const OPT_IN_REGIONS: readonly string[] = [
   'af-south-1',
   'ap-east-1',
   'ap-east-2',

@@ -1,5 +1,5 @@
 import { type Item, keyFingerprint } from '../values';
-import { isObject } from '../values/tags';
+import { isRecord } from '../values/isRecord';
 
 export const MAX_TRANSACTION_ACTIONS = 100;
 
@@ -58,14 +58,14 @@ function readKey(
   tableName: string,
   keyNames: readonly string[],
 ) {
-  if (!isObject(action)) throw new Error(`${subject} must be a JSON object.`);
+  if (!isRecord(action)) throw new Error(`${subject} must be a JSON object.`);
   const [kind = '', ...others] = Object.keys(action);
   const { actions } = TRANSACTION_KINDS[type];
   if (others.length > 0 || !actions.includes(kind)) {
     throw new Error(`${subject} must contain exactly one ${actions.join(', ')} operation.`);
   }
   const operation = action[kind];
-  if (!isObject(operation)) throw new Error(`${subject} ${kind} value must be a JSON object.`);
+  if (!isRecord(operation)) throw new Error(`${subject} ${kind} value must be a JSON object.`);
   const { TableName = tableName } = operation;
   if (TableName !== tableName) {
     throw new Error(
@@ -74,7 +74,7 @@ function readKey(
   }
   const member = kind === 'Put' ? 'Item' : 'Key';
   const item = operation[member];
-  if (!isObject(item)) throw new Error(`${subject} ${kind} requires a ${member} object.`);
+  if (!isRecord(item)) throw new Error(`${subject} ${kind} requires a ${member} object.`);
   const missing = keyNames.find(name => !Object.hasOwn(item, name));
   if (missing !== undefined) {
     throw new Error(`${subject} ${kind}.${member} is missing key attribute "${missing}".`);

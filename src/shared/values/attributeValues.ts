@@ -1,7 +1,8 @@
 import { bytesToBase64, checkedBase64, isBinaryData } from './binary';
 import { DynamoValueError } from './DynamoValueError';
+import { isRecord } from './isRecord';
 import { parseNumber } from './numbers';
-import { isObject, NUMBER_PATTERN, needsMapWrapper, onlyMemberOf } from './tags';
+import { NUMBER_PATTERN, needsMapWrapper, onlyMemberOf } from './tags';
 import type { BinaryTag, Item, LosslessValue } from './types';
 
 /** A value as DynamoDB's own interface spells it: one member, named after the type. */
@@ -35,12 +36,12 @@ const ACCEPTED_CONTENT: { [type: string]: (content: unknown) => boolean } = {
   NS: isListOf(member => typeof member === 'string' && NUMBER_PATTERN.test(member)),
   BS: isListOf(isTextOrBytes),
   L: Array.isArray,
-  M: isObject,
+  M: isRecord,
 };
 
 /** Whether a value is exactly one typed DynamoDB value. Values inside it are not examined. */
 export function isAttributeValue(value: unknown): boolean {
-  if (!isObject(value) || isBinaryData(value)) return false;
+  if (!isRecord(value) || isBinaryData(value)) return false;
   const type = onlyMemberOf(value);
   return type !== undefined && Object.hasOwn(ACCEPTED_CONTENT, type) && ACCEPTED_CONTENT[type]!(value[type]);
 }
@@ -81,7 +82,7 @@ function decodeBinary(content: unknown): BinaryTag {
 
 /** An item as DynamoDB hands it out, in the program's own form. */
 export function itemFromAttributeValues(attributes: unknown): Item {
-  if (!isObject(attributes)) return {};
+  if (!isRecord(attributes)) return {};
   // A copy by spreading is the fastest way to the same members, and has "__proto__" as a member like any other.
   const item = { ...attributes } as Item;
   for (const name in attributes) item[name] = decodeAttributeValue(attributes[name]);

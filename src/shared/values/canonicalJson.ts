@@ -1,5 +1,6 @@
+import { isRecord } from './isRecord';
 import { canonicalNumber, numberText } from './numbers';
-import { isObject, type UnknownMembers } from './tags';
+import type { UnknownMembers } from './tags';
 
 /** JSON text that is the same for the same content: members stand in the order of their names. Empty for nothing. */
 export function canonicalJson(value: unknown): string {
@@ -9,7 +10,7 @@ export function canonicalJson(value: unknown): string {
 function writeCanonical(value: unknown): string | undefined {
   if (typeof value === 'bigint') return `{"$number":"${value}"}`;
   if (Array.isArray(value)) return `[${value.map(element => writeCanonical(element) ?? 'null').join(',')}]`;
-  if (!isObject(value) || typeof value.toJSON === 'function') return JSON.stringify(value);
+  if (!isRecord(value) || typeof value.toJSON === 'function') return JSON.stringify(value);
   const members: string[] = [];
   for (const name of Object.keys(value).sort()) {
     const text = writeCanonical(value[name]);

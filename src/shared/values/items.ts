@@ -2,8 +2,9 @@ import type { AttributeMap } from './attributeValues';
 import { isBinaryData } from './binary';
 import { DynamoValueError } from './DynamoValueError';
 import { encodeMembers } from './encodeAttributeValue';
+import { isRecord } from './isRecord';
 import { type SetType, setTypeOf } from './sets';
-import { isBinaryTag, isNumberTag, isObject, isSetTag } from './tags';
+import { isBinaryTag, isNumberTag, isSetTag } from './tags';
 import { type ConversionOptions, convertMembers, toLosslessValue } from './toLosslessValue';
 import type { Item } from './types';
 
@@ -12,7 +13,7 @@ import type { Item } from './types';
  * Parts that are in that form already are not copied: treat the result as read-only.
  */
 export function normalizeItem(item: unknown, options: ConversionOptions = {}): Item {
-  if (!isObject(item) || isBinaryData(item)) throw new DynamoValueError('An item must be an object.');
+  if (!isRecord(item) || isBinaryData(item)) throw new DynamoValueError('An item must be an object.');
   return convertMembers(item, options);
 }
 

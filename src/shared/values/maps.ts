@@ -1,4 +1,5 @@
-import { isBinaryTag, isMapTag, isNumberTag, isSetTag, needsMapWrapper } from './tags';
+import { isRecord } from './isRecord';
+import { isBinaryTag, isMapTag, isNumberTag, isSetTag, isValueTag, needsMapWrapper } from './tags';
 import type { Item, LosslessValue } from './types';
 
 /** The members of a map; nothing for every other value. */
@@ -6,6 +7,11 @@ export function mapMembersOf(value: LosslessValue | undefined): Item | undefined
   if (typeof value !== 'object' || value === null || Array.isArray(value)) return undefined;
   if (isNumberTag(value) || isBinaryTag(value) || isSetTag(value)) return undefined;
   return isMapTag(value) ? value.$map : (value as Item);
+}
+
+/** Whether a value is a map that stands there as it is, without a tag around it. */
+export function isPlainMap(value: LosslessValue): value is Item {
+  return isRecord(value) && !isValueTag(value);
 }
 
 /** The map that has these members. */

@@ -1,3 +1,4 @@
+import { isRecord } from './isRecord';
 import type { BinaryTag, MapTag, NumberTag, SetTag } from './types';
 
 /** Number text as DynamoDB takes it, without blanks around it. */
@@ -7,10 +8,6 @@ const TAG_NAMES = new Set(['$number', '$binary', '$set', '$map', '$dynamodbNumbe
 const DOLLAR = 36;
 
 export type UnknownMembers = { [name: string]: unknown };
-
-export function isObject(value: unknown): value is UnknownMembers {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
 
 /** Whether an object is no instance of a class, so that only its members count. */
 export function isPlain(value: object): boolean {
@@ -29,7 +26,7 @@ export function onlyMemberOf(members: object): string | undefined {
 }
 
 function isTag(value: unknown, name: string): value is UnknownMembers {
-  return isObject(value) && onlyMemberOf(value) === name;
+  return isRecord(value) && onlyMemberOf(value) === name;
 }
 
 export function isNumberTag(value: unknown): value is NumberTag {
@@ -46,7 +43,7 @@ export function isSetTag(value: unknown): value is SetTag {
 }
 
 export function isMapTag(value: unknown): value is MapTag {
-  return isTag(value, '$map') && isObject(value.$map);
+  return isTag(value, '$map') && isRecord(value.$map);
 }
 
 export function isValueTag(value: unknown): value is NumberTag | BinaryTag | SetTag | MapTag {
@@ -55,12 +52,12 @@ export function isValueTag(value: unknown): value is NumberTag | BinaryTag | Set
 
 /** A set as older AWS libraries hand it out. */
 export function isSetWrapper(value: unknown): value is { values: unknown[] } {
-  return isObject(value) && value.wrapperName === 'Set' && Array.isArray(value.values);
+  return isRecord(value) && value.wrapperName === 'Set' && Array.isArray(value.values);
 }
 
 /** A number as older AWS libraries hand it out. */
 export function isNumberWrapper(value: unknown): value is { value: string } {
-  return isObject(value) && value.wrapperName === 'NumberValue' && typeof value.value === 'string';
+  return isRecord(value) && value.wrapperName === 'NumberValue' && typeof value.value === 'string';
 }
 
 /** The binary tag of older versions. */

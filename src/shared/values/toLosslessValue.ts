@@ -1,6 +1,7 @@
 import { decodeAttributeValue, isAttributeValue } from './attributeValues';
 import { bytesToBase64, checkedBase64, isBinaryData } from './binary';
 import { DynamoValueError } from './DynamoValueError';
+import { isRecord } from './isRecord';
 import { numberToText, parseNumber } from './numbers';
 import { setTypeOf } from './sets';
 import {
@@ -8,7 +9,6 @@ import {
   isLegacyBinaryTag,
   isNumberTag,
   isNumberWrapper,
-  isObject,
   isPlain,
   isSetWrapper,
   needsMapWrapper,
@@ -100,7 +100,7 @@ function convertTag(value: UnknownMembers, options: ConversionOptions): Lossless
       if (!Array.isArray(value.$set)) throw new DynamoValueError('A $set value must be an array.');
       return toSetTag(value.$set, options);
     case '$map':
-      if (!isObject(value.$map)) throw new DynamoValueError('A $map value must be an object.');
+      if (!isRecord(value.$map)) throw new DynamoValueError('A $map value must be an object.');
       return toMap(value.$map, options);
     default:
       return options.acceptLegacyTags === false ? undefined : convertLegacyTag(value, options);
@@ -111,7 +111,7 @@ function convertLegacyTag(value: UnknownMembers, options: ConversionOptions): Lo
   if (isLegacyBinaryTag(value)) return toBinaryTag(value.$binary);
   const name = onlyMemberOf(value);
   if (name === '$dynamodbNumber') return parseNumber(String(value.$dynamodbNumber));
-  if (name !== '$dynamodbSet' || !isObject(value.$dynamodbSet)) return undefined;
+  if (name !== '$dynamodbSet' || !isRecord(value.$dynamodbSet)) return undefined;
   const { values } = value.$dynamodbSet;
   if (!Array.isArray(values)) throw new DynamoValueError('A $dynamodbSet value needs a values array.');
   return toSetTag(values, options);

@@ -101,7 +101,7 @@ describe('a context menu', () => {
   const region = (name: string) => section('Menus and popovers').getByText(name, { exact: true });
   const entries = () => kit.page.getByRole('menuitem').allTextContents();
 
-  // With room beneath, so that no menu has to open upwards.
+  // With room beneath, so that no menu has to move up.
   beforeEach(() => section('Menus and popovers').evaluate(element => element.scrollIntoView()));
 
   test('opens at the pointer, with the entries that the click itself has changed', async () => {
@@ -113,6 +113,17 @@ describe('a context menu', () => {
     expect(await hasFocus(entry('Edit'))).toBe(true);
     await entry('Edit').click();
     await section('Menus and popovers').getByText('Chosen: orders: Edit').waitFor();
+  });
+
+  test('shows every entry, also where too few fit below the pointer and above it', async () => {
+    await kit.page.setViewportSize({ width: 1200, height: 280 });
+    await region('orders').evaluate(element => {
+      const pointer = { clientX: 300, clientY: innerHeight / 2 };
+      element.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true, ...pointer }));
+    });
+    const isCut = () => kit.page.getByRole('menu').evaluate(menu => menu.scrollHeight > menu.clientHeight);
+    expect(await isCut()).toBe(false);
+    await kit.page.setViewportSize({ width: 1200, height: 800 });
   });
 
   test('opens only the innermost of two, and none without entries', async () => {

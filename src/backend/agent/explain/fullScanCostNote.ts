@@ -1,22 +1,21 @@
-const MEGABYTE = 1_048_576;
-const MS_PER_PAGE = 150;
+import { countOf } from '../../../shared/text/countOf';
+import { SCAN_PAGE_BYTES, scanCostOf } from '../../../shared/text/scanCost';
 
 const grouped = (value: number) => value.toLocaleString('en-US');
 
 /** What reading all of a table or an index costs, roughly. The label says which. */
 export function fullScanCostNote(items: number, bytes: number, label: string): string {
-  const units = Math.ceil(bytes / 4096) / 2;
-  const unitText = units >= 100 ? grouped(Math.round(units)) : String(Number(units.toFixed(1)));
-  const pages = Math.max(1, Math.ceil(bytes / MEGABYTE));
+  const { rcu, pages, estimatedMilliseconds } = scanCostOf(bytes);
+  const unitText = rcu >= 100 ? grouped(Math.round(rcu)) : String(Number(rcu.toFixed(1)));
   return (
     `Full scan of ${label}: ~${grouped(items)} items, ~${sizeText(bytes)}, ≈ ${unitText} RCU (eventually consistent), ` +
-    `≈ ${pages} page${pages === 1 ? '' : 's'} of 1 MB (~${durationText(pages * MS_PER_PAGE)}). ` +
+    `≈ ${countOf(pages, 'page')} of 1 MB (~${durationText(estimatedMilliseconds)}). ` +
     'A FilterExpression is applied after the read and does not reduce consumed capacity.'
   );
 }
 
 function sizeText(bytes: number): string {
-  const megabytes = bytes / MEGABYTE;
+  const megabytes = bytes / SCAN_PAGE_BYTES;
   if (megabytes >= 100) return `${Math.round(megabytes)} MB`;
   if (megabytes >= 10) return `${megabytes.toFixed(1)} MB`;
   return megabytes >= 0.01 ? `${megabytes.toFixed(2)} MB` : `${Math.round(bytes / 1024)} KB`;

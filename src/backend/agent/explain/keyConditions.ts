@@ -4,7 +4,7 @@ import type { KeyConditionParts } from './types';
 const SIGN_OR_KEYWORD = /[()]|(?<![\p{L}\d_#:])(?:AND|BETWEEN)(?![\p{L}\d_])/giu;
 
 /** The terms of an expression between the ANDs that stand outside parentheses and belong to no BETWEEN. */
-export function splitTopLevelAnd(expression: string): string[] {
+function splitTopLevelAnd(expression: string): string[] {
   const terms: string[] = [];
   let start = 0;
   let depth = 0;

@@ -1,12 +1,14 @@
 import type { McpServerStatus, McpSettings } from '../../../shared/protocol/agent';
 import type { SendFunction } from '../../../shared/protocol/messaging';
+import { messageOf } from '../../../shared/text/causes';
+import { isUserPort } from '../../../shared/text/ports';
 import { logger } from '../../logging/logger';
 import type { McpToolServerOptions } from '../tools/createMcpToolServer';
 import type { McpHttpServer } from './McpHttpServer';
-import { DEFAULT_SETTINGS, isMcpPort, type McpSettingsRecord, newMcpToken } from './McpSettingsRecord';
+import { DEFAULT_SETTINGS, type McpSettingsRecord, newMcpToken } from './McpSettingsRecord';
 import { mcpUrl } from './mcpEndpoint';
 
-export class McpSettingsValidationError extends Error {
+class McpSettingsValidationError extends Error {
   override readonly name = 'McpSettingsValidationError';
 }
 
@@ -58,7 +60,7 @@ export class McpServerManager {
   /** What is forbidden ends at once, also when that cannot be stored and the operation fails. */
   update({ port, allowWrites, enabled }: McpSettingsChanges): Promise<McpServerStatus> {
     return this.#inTurn(async () => {
-      if (port !== undefined && !isMcpPort(port)) {
+      if (port !== undefined && !isUserPort(port)) {
         throw new McpSettingsValidationError('The port must be a whole number between 1024 and 65535.');
       }
       const previous = await this.#loadSettings();
@@ -153,7 +155,7 @@ export class McpServerManager {
       });
       this.#running = { server, startedAt: new Date().toISOString() };
     } catch (error) {
-      this.#lastError = error instanceof Error ? error.message : String(error);
+      this.#lastError = messageOf(error);
       logger.error('[mcp] server failed to start', { port, error });
     }
   }

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { McpSettings } from '../../../shared/protocol/agent';
 import { readMember } from '../../../shared/text/causes';
+import { isUserPort } from '../../../shared/text/ports';
 import type { KeyValueStore } from '../../connections/settings/openKeyValueStore';
 import { logger } from '../../logging/logger';
 
@@ -15,10 +16,6 @@ const KEY = 'mcpServer';
 const SHORTEST_TOKEN = 16;
 
 export const DEFAULT_SETTINGS = { enabled: false, port: 41_961, allowWrites: false } as const;
-
-export function isMcpPort(port: unknown): port is number {
-  return Number.isInteger(port) && Number(port) >= 1024 && Number(port) <= 65_535;
-}
 
 export function newMcpToken(): string {
   return randomBytes(32).toString('base64url');
@@ -42,7 +39,7 @@ export class McpSettingsRecord {
     const token = typeof encrypted === 'string' ? await this.#decrypt(encrypted) : readMember(stored, 'token');
     const settings: McpSettings = {
       enabled: readMember(stored, 'enabled') === true,
-      port: isMcpPort(port) ? port : DEFAULT_SETTINGS.port,
+      port: isUserPort(port) ? port : DEFAULT_SETTINGS.port,
       allowWrites: readMember(stored, 'allowWrites') === true,
       token: typeof token === 'string' && token.length >= SHORTEST_TOKEN ? token : newMcpToken(),
     };

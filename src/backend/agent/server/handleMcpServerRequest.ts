@@ -1,6 +1,6 @@
 import type { McpServerReply, McpServerStatus } from '../../../shared/protocol/agent';
 import type { Handler } from '../../../shared/protocol/messaging';
-import { readMember } from '../../../shared/text/causes';
+import { messageOf, readMember } from '../../../shared/text/causes';
 import { logger } from '../../logging/logger';
 import type { McpServerManager, McpSettingsChanges } from './McpServerManager';
 
@@ -30,7 +30,7 @@ export function handleMcpServerRequest(manager: McpServerManager): Handler<'MCP_
       return { action, status: await OPERATIONS[action](manager, changes) };
     } catch (error) {
       logger.error('[mcp] request failed', { action, error });
-      const message = error instanceof Error ? error.message : String(error);
+      const message = messageOf(error);
       return { action, status: await currentStatus(), error: message.slice(0, MAX_ERROR_LENGTH) };
     }
   };

@@ -25,7 +25,7 @@ export interface McpToolServerOptions {
 }
 
 /** In the order in which agents see them. */
-export const MCP_TOOLS: readonly McpTool[] = [
+const MCP_TOOLS: readonly McpTool[] = [
   catalogTools.listProfiles,
   catalogTools.listTables,
   catalogTools.describeTable,

@@ -1,5 +1,5 @@
 import { type McpServer, ResourceTemplate } from '@modelcontextprotocol/sdk/server/mcp.js';
-import { redactSecrets } from '../../../shared/text/redaction';
+import { errorMessageOf } from '../../connections/errors/thrownValue';
 import { findTable } from './findTable';
 import type { ProfilesSource } from './profilesSource';
 import { withinTime } from './runTool';
@@ -31,7 +31,7 @@ export function registerResources(server: McpServer, source: ProfilesSource, tim
         return contentOf(uri, await withinTime('describe_table', timeoutMs, describe));
       } catch (error) {
         // The agent reads the message.
-        throw new Error(redactSecrets(error instanceof Error ? error.message : error), { cause: error });
+        throw new Error(errorMessageOf(error), { cause: error });
       }
     },
   );

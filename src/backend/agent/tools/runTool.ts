@@ -1,6 +1,7 @@
 import type { CallToolResult } from '@modelcontextprotocol/sdk/types.js';
 import { readMember } from '../../../shared/text/causes';
 import { partiqlStatementKind } from '../../../shared/text/partiql';
+import { withTimeout } from '../../connections/withTimeout';
 import { logger } from '../../logging/logger';
 import { runningSaves } from '../../tables/items/itemOperationHandlers';
 import { writeOutcomeOf } from '../../tables/items/writeOutcome';
@@ -40,23 +41,14 @@ function isWrite({ access }: McpTool, input: object): boolean {
 }
 
 /** Fails when the work takes too long. It goes on all the same, and nobody hears of its outcome. */
-export async function withinTime<Result>(
+export function withinTime<Result>(
   name: string,
   timeoutMs: number,
   work: () => Promise<Result>,
   mayWrite = false,
 ): Promise<Result> {
-  let timer: NodeJS.Timeout | undefined;
-  const timeout = new Promise<never>((_resolve, reject) => {
-    timer = setTimeout(() => {
-      const limit = `${name} timed out after ${Math.round(timeoutMs / 1000)}s.`;
-      const advice = 'Narrow the request (smaller limit, key condition) and retry.';
-      reject(new McpToolError(`${limit} ${advice}${mayWrite ? WRITE_WARNING : ''}`));
-    }, timeoutMs);
-  });
-  try {
-    return await Promise.race([work(), timeout]);
-  } finally {
-    clearTimeout(timer);
-  }
+  const limit = `${name} timed out after ${Math.round(timeoutMs / 1000)}s.`;
+  const advice = 'Narrow the request (smaller limit, key condition) and retry.';
+  const failure = new McpToolError(`${limit} ${advice}${mayWrite ? WRITE_WARNING : ''}`);
+  return withTimeout(timeoutMs, work(), failure);
 }

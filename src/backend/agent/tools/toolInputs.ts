@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { Item, LosslessValue } from '../../../shared/values';
+import { isRecord } from '../../../shared/values/isRecord';
 
 /*
  * What the tools take. The descriptions are sent to the agents.
@@ -11,8 +12,7 @@ export const optionalText = z.string().optional();
 
 /** Handed on as it is: a copy would lose attributes with names such as "__proto__". */
 function itemWith(description: string): z.ZodType<Item> {
-  const isItem = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value);
-  const schema = z.unknown().refine(isItem, 'Expected an object').meta({ type: 'object', description });
+  const schema = z.unknown().refine(isRecord, 'Expected an object').meta({ type: 'object', description });
   return schema as z.ZodType as z.ZodType<Item>;
 }
 

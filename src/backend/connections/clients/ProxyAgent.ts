@@ -29,7 +29,7 @@ export class ProxyAgent extends HttpsProxyAgent {
 }
 
 /** Refuses every connection: without the proxy that the user asked for, nothing may go out. */
-export class UnusableProxyAgent extends Agent {
+class UnusableProxyAgent extends Agent {
   override createConnection(): never {
     throw new ExplainedError('The proxy setting is not an http:// or https:// address.');
   }

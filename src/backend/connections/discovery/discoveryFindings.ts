@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { dirname } from 'node:path';
 import type { AwsFileRecord, ProfileDiagnosticCode } from '../../../shared/protocol/connections';
+import { countOf } from '../../../shared/text/countOf';
 import type { ProfileDiscoveryContext } from './ProfileDiscoveryContext';
 import { sanitizeProfileName, shellQuote } from './profileNameText';
 
@@ -203,7 +204,7 @@ export const DISCOVERY_FINDINGS: readonly DiscoveryFinding[] = [
     severity: 'info',
     title: 'AWS profiles found',
     applies: () => true,
-    summary: ({ profiles }) => `Sorvanta found ${profiles.length} profile${profiles.length === 1 ? '' : 's'}.`,
+    summary: ({ profiles }) => `Sorvanta found ${countOf(profiles.length, 'profile')}.`,
     nextAction: 'Select the profiles you want Sorvanta to load.',
   },
 ];

@@ -1,13 +1,14 @@
 import type { RequestInfo } from '../../../shared/protocol/connections';
-import { findAlongCauseChain, isObject, read, toFieldText } from './thrownValue';
+import { readMember } from '../../../shared/text/causes';
+import { findAlongCauseChain, toFieldText } from './thrownValue';
 
 /** What is known of the request that failed, from the caller, the error or a record made of it earlier. */
 export function requestInfoOf(error: unknown, known: RequestInfo = {}): RequestInfo | undefined {
-  const earlier = isObject(error) ? read(error, 'request') : undefined;
+  const earlier = readMember(error, 'request');
   const candidates = (name: keyof RequestInfo, nameOnError: string) => [
     known[name],
     findAlongCauseChain(error, nameOnError),
-    isObject(earlier) ? read(earlier, name) : undefined,
+    readMember(earlier, name),
   ];
   const text = (name: keyof RequestInfo) =>
     candidates(name, name)

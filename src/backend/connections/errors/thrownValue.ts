@@ -1,10 +1,8 @@
 import type { ErrorCause } from '../../../shared/protocol/connections';
-import { readMember as read, walkCauses } from '../../../shared/text/causes';
+import { readMember, walkCauses } from '../../../shared/text/causes';
 import { isSecretName, redactSecrets } from '../../../shared/text/redaction';
 
 /* Describing what was thrown, whatever it is: every text is free of secrets. */
-
-export { read };
 
 const MAX_CAUSES = 6;
 const MAX_KEYS = 12;
@@ -35,15 +33,15 @@ export function causeChainOf(value: unknown): ErrorCause[] {
 /** The first value of that member along the causes; null counts as a value. */
 export function findAlongCauseChain(value: unknown, name: string): unknown {
   for (const cause of walkCauses(value, MAX_CAUSES)) {
-    const found = read(cause, name);
+    const found = readMember(cause, name);
     if (found !== undefined) return found;
   }
   return undefined;
 }
 
 /** The text of a member that holds a plain value; nothing when there is none or it is empty. */
-export function readText(value: object, name: string): string | undefined {
-  return toFieldText(read(value, name));
+export function readText(value: unknown, name: string): string | undefined {
+  return toFieldText(readMember(value, name));
 }
 
 export function toFieldText(value: unknown): string | undefined {
@@ -57,13 +55,13 @@ export function isObject(value: unknown): value is object {
 
 /** Why something failed, to be put into a sentence for the user. */
 export function errorMessageOf(failure: unknown): string {
-  const message = isObject(failure) ? (read(failure, 'message') ?? failure) : failure;
+  const message = isObject(failure) ? (readMember(failure, 'message') ?? failure) : failure;
   return redactSecrets(message) || 'Unknown error';
 }
 
 function typeName(value: object): string | undefined {
-  const type = read(value, 'constructor');
-  return isObject(type) ? readText(type, 'name') : undefined;
+  const type = readMember(value, 'constructor');
+  return readText(type, 'name');
 }
 
 function describeObject(value: object): string {

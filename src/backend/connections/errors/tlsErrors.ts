@@ -37,7 +37,7 @@ export function caBundleUnreadableError(
   readError: unknown,
   context: TlsFailureContext,
 ): ProfileLoadErrorRecord {
-  const code = isObject(readError) ? readText(readError, 'code') : undefined;
+  const code = readText(readError, 'code');
   const message = `The CA bundle file ${source.path} configured by ${caSourceLabel(source)} could not be read${code ? ` (${code})` : ''}. TLS connections to AWS cannot be verified with it.`;
   const error = Object.assign(new Error(message, { cause: readError }), {
     name: 'CaBundleUnreadableError',

@@ -8,6 +8,7 @@ import {
   type ProfileLoadOperation,
   type RequestInfo,
 } from '../../../shared/protocol/connections';
+import { readMember } from '../../../shared/text/causes';
 import { redactSecrets } from '../../../shared/text/redaction';
 import { classifyAwsError } from './classifyAwsError';
 import { ERROR_CODES } from './errorCodes';
@@ -16,9 +17,7 @@ import {
   causeChainOf,
   findAlongCauseChain,
   hasStatus,
-  isObject,
   normalizeThrownValue,
-  read,
   readText,
   toFieldText,
 } from './thrownValue';
@@ -50,7 +49,7 @@ function described(error: unknown, context: FailureContext): ProfileLoadErrorRec
     version: 1,
     category,
     code,
-    retryable: retryable ?? (category === 'unknown' && isObject(error) && read(error, 'retryable') === true),
+    retryable: retryable ?? (category === 'unknown' && readMember(error, 'retryable') === true),
     message: messageOf(code, context, toFieldText(findAlongCauseChain(error, 'keysFile'))),
     hint: hint ?? toFieldText(findAlongCauseChain(error, 'hint')),
     profile: redactSecrets(profile),
@@ -64,20 +63,21 @@ function described(error: unknown, context: FailureContext): ProfileLoadErrorRec
 
 /** A record that came back, cleaned again; nothing when the value is none that can be trusted. */
 function revalidated(value: unknown, context: FailureContext): ProfileLoadErrorRecord | undefined {
-  if (!isObject(value) || read(value, 'kind') !== 'SorvantaProfileLoadError' || read(value, 'version') !== 1) return;
-  const code = PROFILE_LOAD_ERROR_CODES.find(known => known === read(value, 'code'));
-  const category = PROFILE_LOAD_ERROR_CATEGORIES.find(known => known === read(value, 'category'));
+  if (readMember(value, 'kind') !== 'SorvantaProfileLoadError' || readMember(value, 'version') !== 1) return;
+  const code = PROFILE_LOAD_ERROR_CODES.find(known => known === readMember(value, 'code'));
+  const category = PROFILE_LOAD_ERROR_CATEGORIES.find(known => known === readMember(value, 'category'));
   if (!code || !category) return;
-  const operation = PROFILE_LOAD_OPERATIONS.find(known => known === read(value, 'operation')) ?? context.operation;
-  const cause = read(value, 'cause');
-  const chain = isObject(cause) ? read(cause, 'chain') : undefined;
+  const operation =
+    PROFILE_LOAD_OPERATIONS.find(known => known === readMember(value, 'operation')) ?? context.operation;
+  const cause = readMember(value, 'cause');
+  const chain = readMember(cause, 'chain');
   const causes = [cause, ...(Array.isArray(chain) ? chain.slice(0, 5) : [])].map(normalizeThrownValue);
   return {
     kind: 'SorvantaProfileLoadError',
     version: 1,
     category,
     code,
-    retryable: read(value, 'retryable') === true,
+    retryable: readMember(value, 'retryable') === true,
     message: readText(value, 'message') ?? messageOf(code, context),
     hint: readText(value, 'hint') ?? ERROR_CODES[code].hint,
     profile: readText(value, 'profile') ?? redactSecrets(context.profile),

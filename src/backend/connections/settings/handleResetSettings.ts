@@ -1,6 +1,6 @@
 import type { Handler } from '../../../shared/protocol/messaging';
-import { redactSecrets } from '../../../shared/text/redaction';
 import { logger } from '../../logging/logger';
+import { errorMessageOf } from '../errors/thrownValue';
 import { profilePreferencesStore } from '../preferences/ProfilePreferencesStore';
 import { tableListCache } from '../regions/TableListCache';
 import { settingsStore } from './settingsStore';
@@ -15,6 +15,6 @@ export const handleResetSettings: Handler<'RESET_SETTINGS'> = async () => {
     return {};
   } catch (error) {
     logger.error('Failed to clear the settings', error);
-    return { error: redactSecrets(error instanceof Error ? error.message : error) };
+    return { error: errorMessageOf(error) };
   }
 };

@@ -1,5 +1,5 @@
+import { readMember } from '../../../shared/text/causes';
 import { ExplainedError } from '../errors/ExplainedError';
-import { isObject, read } from '../errors/thrownValue';
 
 /** Why a profile has no single sign-on credentials. */
 export class SsoAuthenticationError extends ExplainedError {
@@ -25,7 +25,7 @@ export function toSsoAuthenticationError(cause: unknown, profileName: string): S
 
 /** The name that AWS or the program gives a failure; empty when it has none. */
 export function codeOf(error: unknown): string {
-  const code = isObject(error) ? read(error, 'code') : undefined;
+  const code = readMember(error, 'code');
   return typeof code === 'string' ? code : '';
 }
 

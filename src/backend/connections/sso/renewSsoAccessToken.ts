@@ -1,5 +1,5 @@
+import { readMember } from '../../../shared/text/causes';
 import { logger } from '../../logging/logger';
-import { isObject, read } from '../errors/thrownValue';
 import { type CliSsoCacheResult, type RenewSsoToken, readCliSsoCache } from './cliSsoCache';
 import { SsoAuthenticationError, toSsoAuthenticationError } from './SsoAuthenticationError';
 import { type SsoOptions, sessionKeyOf } from './SsoOptions';
@@ -27,7 +27,7 @@ export async function renewSsoAccessToken(
     } catch (error) {
       const { code } = toSsoAuthenticationError(error, options.profileName);
       logger.warn('SSO access token refresh failed, falling back to login', code);
-      if (isObject(error) && read(error, 'retryable') === true) outage = error;
+      if (readMember(error, 'retryable') === true) outage = error;
       return undefined;
     }
   };

@@ -68,9 +68,21 @@ test.each<[answer: string, Table: unknown]>([
   expect(table.tableDesc).toBe(before);
 });
 
-test('a page of items must be a list', async () => {
-  aws.script('Scan', { raw: { body: '{"Items": "none"}' } });
-  await expect(table.scan({ TableName })).rejects.toThrow('something else than a list of items');
+test.each([
+  { body: '{"Items": "none"}', problem: 'something else than a list of items' },
+  { body: '{"Items": [null], "Count": 1}', problem: 'something else than a list of items' },
+  { body: '{"Items": [], "LastEvaluatedKey": "a"}', problem: 'how its list of items goes on' },
+  { body: '{"Items": [], "Count": "many"}', problem: 'how its list of items goes on' },
+  { body: 'null', problem: 'something else than data' },
+  { body: '', problem: 'something else than data' },
+])('the answer $body is no empty table', async ({ body, problem }) => {
+  aws.script('Scan', { raw: { body } });
+  await expect(table.scan({ TableName })).rejects.toThrow(problem);
+});
+
+test('a write that is answered with nothing does not count as done', async () => {
+  aws.script('PutItem', { raw: { body: '' } });
+  await expect(table.put({ TableName, Item: { id: 'a' } })).rejects.toMatchObject({ retryable: true });
 });
 
 async function attempts(operation: string, work: () => Promise<unknown>): Promise<{ calls: number; code?: string }> {

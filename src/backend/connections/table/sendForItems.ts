@@ -7,15 +7,9 @@ import type {
 } from '@aws-sdk/client-dynamodb';
 import type { Command } from '@smithy/core/client';
 import type { HttpRequest, HttpResponse } from '@smithy/core/protocols';
+import { isRecord } from '../../../shared/values/isRecord';
 import { toNetworkFailure } from '../clients/awsFailure';
-import { ExplainedError } from '../errors/ExplainedError';
-
-/** The members of any answer that hold items; the first and the last those of a failed write. */
-interface Answer {
-  Item?: object;
-  Items?: unknown;
-  CancellationReasons?: object[];
-}
+import { type Answer, checkedAnswer, unreadableAnswer } from './answers';
 
 type DynamoDBCommand<Input extends ServiceInputTypes, Output extends ServiceOutputTypes> = Command<
   Input,
@@ -48,11 +42,7 @@ export async function sendForItems<Input extends ServiceInputTypes, Output exten
     const { Item, CancellationReasons } = answers.get(command.input) ?? {};
     throw Object.assign(failure as Error, Item && { Item }, CancellationReasons && { CancellationReasons });
   }
-  const answer = answers.get(command.input) ?? {};
-  if (!Array.isArray(answer.Items ?? [])) {
-    throw new ExplainedError('The database answered with something else than a list of items.');
-  }
-  return answer as Output;
+  return checkedAnswer(answers.get(command.input)) as Output;
 }
 
 /** As the SDK does with its setting `cacheMiddleware`, which would keep the items of the answers from us. */
@@ -80,8 +70,10 @@ function createSender<Input extends ServiceInputTypes, Output extends ServiceOut
       });
       const answer = parseAnswer(body);
       if (answer) answers.set(sent.input, answer);
+      const isSuccess = response.statusCode < 300;
+      if (isSuccess && !answer) throw unreadableAnswer();
       // The SDK only reads what went wrong.
-      response.body = Buffer.from(answer && response.statusCode < 300 ? '' : body);
+      response.body = Buffer.from(isSuccess ? '' : body);
       return { response };
     },
     { step: 'deserialize', priority: 'low' },
@@ -91,9 +83,9 @@ function createSender<Input extends ServiceInputTypes, Output extends ServiceOut
 
 function parseAnswer(body: string): Answer | undefined {
   try {
-    return JSON.parse(body);
+    const answer: unknown = JSON.parse(body);
+    return isRecord(answer) ? answer : undefined;
   } catch {
-    // The SDK says what is wrong with it.
     return undefined;
   }
 }

@@ -1,8 +1,8 @@
 import type { RequestFailure } from '../../../shared/protocol/tables';
+import { readMember } from '../../../shared/text/causes';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { AuthRequiredError } from '../../connections/credentials/refresh/AuthRequiredError';
 import { getCredentialHost } from '../../connections/credentials/refresh/CredentialHost';
-import { isObject, read } from '../../connections/errors/thrownValue';
 import { isTlsError, tlsRejectedError } from '../../connections/errors/tlsErrors';
 import { toProfileLoadError } from '../../connections/errors/toProfileLoadError';
 import { toDataRequestError } from '../dataRequestError';
@@ -11,7 +11,7 @@ import { toDataRequestError } from '../dataRequestError';
 export function toFetchError(failure: unknown, tablePath: string): RequestFailure {
   const { profileName: profile, region } = parseTablePath(tablePath);
   const context = { profile, region, operation: 'load-region' } as const;
-  if (isObject(failure) && read(failure, 'kind') === 'SorvantaProfileLoadError') {
+  if (readMember(failure, 'kind') === 'SorvantaProfileLoadError') {
     return toProfileLoadError(failure, context);
   }
   if (isTlsError(failure)) {

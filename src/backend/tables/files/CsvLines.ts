@@ -1,4 +1,4 @@
-import { type Item, isNumberTag, isValueTag, type LosslessValue } from '../../../shared/values';
+import { type Item, isNumberTag, isPlainMap, type LosslessValue } from '../../../shared/values';
 import { addQuotedJson, withDoubledQuotes } from './addQuotedJson';
 import { Sign, type TextBytes } from './TextBytes';
 
@@ -32,8 +32,7 @@ export class CsvLines {
 
 /** An item as one row; what is no map stands in the column "value". */
 export function toRow(item: LosslessValue): Item {
-  const isMap = typeof item === 'object' && item !== null && !Array.isArray(item) && !isValueTag(item);
-  return isMap ? (item as Item) : { value: item };
+  return isPlainMap(item) ? item : { value: item };
 }
 
 /** Texts are always quoted, so that a text of digits is told from a number. */

@@ -1,13 +1,18 @@
-import { type Item, isAttributeValue, isMapTag, isValueTag, type LosslessValue } from '../../../shared/values';
+import {
+  type Item,
+  isAttributeValue,
+  isMapTag,
+  isPlainMap,
+  isValueTag,
+  type LosslessValue,
+} from '../../../shared/values';
 
 /**
  * An item in which no map can be taken for a value in DynamoDB's own form, such as `{"S":"text"}`: files may have these
  * too, so whoever reads the file back would get the text instead of the map. Nearly all items come back as they are.
  */
 export function keepMaps(item: LosslessValue): LosslessValue {
-  return typeof item === 'object' && item !== null && !Array.isArray(item) && !isValueTag(item)
-    ? keepInMembers(item as Item)
-    : keepInValue(item);
+  return isPlainMap(item) ? keepInMembers(item) : keepInValue(item);
 }
 
 function keepInValue(value: LosslessValue): LosslessValue {

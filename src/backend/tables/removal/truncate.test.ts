@@ -1,9 +1,9 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { type Answer, type FakeAws, startFakeAws } from '../../../../test/support/fakeAws';
+import { expect, test, vi } from 'vitest';
+import { awsForTests } from '../../../../test/support/awsTable';
+import type { Answer } from '../../../../test/support/fakeAws';
 import type { Events } from '../../../shared/protocol/channels';
 import type { MessageEvent } from '../../../shared/protocol/messaging';
 import type { TruncateResult } from '../../../shared/protocol/tables';
-import { sendAwsRequestsTo } from '../../connections/clients/awsStandIn';
 import { StaticCredentials } from '../../connections/ManagedCredentials';
 import type { TableListCache } from '../../connections/regions/TableListCache';
 import { DynamoTable } from '../../connections/table/DynamoTable';
@@ -13,19 +13,7 @@ import { handleTruncateCancel, handleTruncateRequest } from './truncate';
 
 const credentials = new StaticCredentials({ accessKeyId: 'AKIADEV', secretAccessKey: 'secret' });
 const event = {} as MessageEvent;
-let aws: FakeAws;
-
-beforeAll(async () => {
-  aws = await startFakeAws();
-  sendAwsRequestsTo(aws.url);
-});
-
-afterEach(() => aws.clearScripts());
-
-afterAll(async () => {
-  sendAwsRequestsTo();
-  await aws.close();
-});
+const server = awsForTests();
 
 /** A loaded table whose partition key is named like a reserved word. */
 async function tableWith({ name, items }: { name: string; items: number }) {
@@ -90,8 +78,8 @@ const undone: Answer = { reply: ({ input }) => ({ UnprocessedItems: input.Reques
 
 test('what the service leaves undone is sent again, up to a limit', async () => {
   const loaded = await tableWith({ name: 'undone', items: 3 });
-  aws.script('BatchWriteItem', { ...undone, times: 9 });
-  const before = aws.callsOf('BatchWriteItem').length;
+  server.aws.script('BatchWriteItem', { ...undone, times: 9 });
+  const before = server.aws.callsOf('BatchWriteItem').length;
   expect(await truncate(loaded)).toMatchObject([
     {
       cancelled: false,
@@ -101,14 +89,14 @@ test('what the service leaves undone is sent again, up to a limit', async () => 
       },
     },
   ]);
-  expect(aws.callsOf('BatchWriteItem')).toHaveLength(before + 9);
-  aws.script('BatchWriteItem', { ...undone, times: 8 });
+  expect(server.aws.callsOf('BatchWriteItem')).toHaveLength(before + 9);
+  server.aws.script('BatchWriteItem', { ...undone, times: 8 });
   expect((await truncate(loaded)).at(-1)).toMatchObject({ done: 3, complete: true });
 });
 
 test('a failure that cannot pass ends the truncation at once', async () => {
   const loaded = await tableWith({ name: 'denied', items: 1 });
-  aws.script('BatchWriteItem', { error: { code: 'AccessDeniedException', message: 'Not yours' } });
+  server.aws.script('BatchWriteItem', { error: { code: 'AccessDeniedException', message: 'Not yours' } });
   expect(await truncate(loaded)).toMatchObject([
     { cancelled: false, error: { code: 'AccessDeniedException', message: 'Not yours' } },
   ]);
@@ -132,18 +120,18 @@ test('a truncation is cancelled between batches and while a request hangs', asyn
   expect(await truncate(loaded, cancel)).toEqual([{ requestId: 'r', done: 25, scanned: 60, totalHint: 60 }, CANCELLED]);
   expect((await loaded.table.scan({ TableName: 'stopped' })).Items).toHaveLength(35);
 
-  aws.script('Scan', { hang: 'before' });
-  const scans = aws.callsOf('Scan').length;
+  server.aws.script('Scan', { hang: 'before' });
+  const scans = server.aws.callsOf('Scan').length;
   const work = truncate(loaded);
-  await vi.waitFor(() => expect(aws.callsOf('Scan')).toHaveLength(scans + 1));
+  await vi.waitFor(() => expect(server.aws.callsOf('Scan')).toHaveLength(scans + 1));
   cancel();
   expect(await work).toEqual([CANCELLED]);
 });
 
 test('a truncation that ends leaves the next one with the same id cancellable', async () => {
   const loaded = await tableWith({ name: 'twice', items: 1 });
-  aws.script('Scan', { times: 1, delayMs: 100 });
-  aws.script('Scan', { times: 1, hang: 'before' });
+  server.aws.script('Scan', { times: 1, delayMs: 100 });
+  server.aws.script('Scan', { times: 1, hang: 'before' });
   const [first, second] = [truncate(loaded), truncate(loaded)];
   expect((await first).at(-1)).toMatchObject({ complete: true });
   handleTruncateCancel()(event, { requestId: 'r' });
@@ -160,7 +148,8 @@ test.each([
   },
   {
     state: 'a protected table',
-    prepare: async () => aws.script('DeleteTable', { error: { code: 'ValidationException', message: 'Protected' } }),
+    prepare: async () =>
+      server.aws.script('DeleteTable', { error: { code: 'ValidationException', message: 'Protected' } }),
     outcome: { error: expect.objectContaining({ code: 'ValidationException', message: 'Protected' }) },
     left: 1,
   },

@@ -6,7 +6,7 @@ import type { DynamoTable } from '../../connections/table/DynamoTable';
 
 export type QuotaProvider = () => Promise<ThroughputQuota>;
 
-export const DEFAULT_QUOTA: ThroughputQuota = { read: 40_000, write: 40_000, source: 'aws-default' };
+const DEFAULT_QUOTA: ThroughputQuota = { read: 40_000, write: 40_000, source: 'aws-default' };
 
 const READ_QUOTA = 'L-CF0CBE56';
 const WRITE_QUOTA = 'L-AB614373';

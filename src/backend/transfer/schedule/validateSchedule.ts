@@ -1,6 +1,7 @@
 import { isAbsolute } from 'node:path';
 import type { ExportInterval, ScheduledExport } from '../../../shared/protocol/transfer';
 import { parseTablePath } from '../../../shared/text/tablePath';
+import { isRecord } from '../../../shared/values/isRecord';
 import { ScheduledExportValidationError } from './ScheduledExportValidationError';
 
 const LONGEST_INTERVAL_MINUTES = 10_080;
@@ -57,8 +58,8 @@ function readKeepLast(keepLast: unknown): number | undefined {
 }
 
 function recordOf(value: unknown, message: string): { readonly [name: string]: unknown } {
-  expect(typeof value === 'object' && value !== null && !Array.isArray(value), message);
-  return value as { readonly [name: string]: unknown };
+  expect(isRecord(value), message);
+  return value;
 }
 
 function expect(isTrue: unknown, message: string): asserts isTrue {

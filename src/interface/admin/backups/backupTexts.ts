@@ -1,5 +1,6 @@
 import type { BackupSummary } from '../../../shared/protocol/tableTools';
 import type { Tone } from '../../ui';
+import { localTimeText } from '../../utils/localTimeText';
 
 const UNITS = ['KB', 'MB', 'GB', 'TB'];
 
@@ -25,6 +26,5 @@ export function formatBackupSize(bytes: number | undefined): string {
 }
 
 export function formatBackupTime(time = ''): string {
-  const date = new Date(time);
-  return Number.isNaN(date.getTime()) ? time || '-' : date.toLocaleString();
+  return time ? localTimeText(time) : '-';
 }

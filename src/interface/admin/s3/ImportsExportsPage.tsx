@@ -133,7 +133,13 @@ function JobsBlock(props: JobsBlockProps) {
     <section aria-label={title} className="flex flex-col gap-3">
       <header className="flex items-center gap-2">
         <Heading>{title}</Heading>
-        <IconButton icon={RefreshCw} label="Refresh imports and exports" tooltip="Refresh" onClick={onRefresh} />
+        <IconButton
+          icon={RefreshCw}
+          label="Refresh imports and exports"
+          tooltip="Refresh"
+          size="xs"
+          onClick={onRefresh}
+        />
         {isLoading && <Spinner label="Loading..." />}
         <Button icon={Plus} className="ml-auto" onClick={onAction}>
           {action}

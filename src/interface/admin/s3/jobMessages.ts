@@ -3,7 +3,7 @@ import type { ImportsExportsResult } from '../../../shared/protocol/transfer';
 const NOT_AVAILABLE =
   'S3 import and export are not available on this endpoint. DynamoDB Local and most DynamoDB-compatible emulators do not implement ImportTable and ExportTableToPointInTime; connect to an AWS region to use them.';
 
-export function friendlyImportExportError(message: string): string {
+function friendlyImportExportError(message: string): string {
   return /UnknownOperationException/i.test(message) ? NOT_AVAILABLE : message;
 }
 

@@ -42,7 +42,7 @@ const TITLES = ['Table', 'Format', 'Schedule', 'Directory', 'Next run', 'Last ru
 function ScheduleList({ schedules, busyIds, act }: ScheduledExports) {
   const [askingId, setAskingId] = useState<string>();
   if (!schedules) return <Spinner label="Loading schedules…" />;
-  if (schedules.length === 0) return <EmptyState title="No scheduled exports yet." />;
+  if (schedules.length === 0) return <EmptyState size="sm" title="No scheduled exports yet." />;
   return (
     <PanelFrame className="overflow-x-auto">
       <table className="w-full min-w-5xl text-left">

@@ -18,7 +18,7 @@ export function describeSchedule(every: ScheduledExport['every'] | undefined): s
   return `Every ${minutes} min`;
 }
 
-export function formatScheduleTime(time = ''): string {
+function formatScheduleTime(time = ''): string {
   const date = new Date(time);
   if (Number.isNaN(date.getTime())) return '-';
   return date.toLocaleString(undefined, {

@@ -1,4 +1,4 @@
-import { attributeValuesEqual, type Item, isValueTag, type LosslessValue } from '../../../shared/values';
+import { attributeValuesEqual, type Item, isPlainMap, type LosslessValue } from '../../../shared/values';
 
 export interface StreamImageChange {
   /** The name of an attribute, or of a member of a map behind a dot. */
@@ -23,8 +23,4 @@ export function diffStreamImages(before: Item = {}, after: Item = {}, depth = 1)
       .filter(({ kind }) => kind !== 'unchanged')
       .map(change => ({ ...change, path: `${path}.${change.path}` }));
   });
-}
-
-function isPlainMap(value: LosslessValue): value is Item {
-  return typeof value === 'object' && value !== null && !Array.isArray(value) && !isValueTag(value);
 }

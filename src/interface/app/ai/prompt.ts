@@ -4,7 +4,7 @@ export type Language = (typeof languages)[number];
 const PROMISES = 'Prefer promises over callbacks';
 
 /** By the language's name in small letters. */
-export const languageSpecific: Readonly<Record<string, string>> = {
+const languageSpecific: Readonly<Record<string, string>> = {
   // It can be run at once, where there are no modules.
   javascript: `The DynamoDB.DocumentClient of the AWS SDK is there already, as \`db\`: neither import nor require anything, and keep every await inside a function. ${PROMISES}`,
   typescript: PROMISES,

@@ -49,12 +49,14 @@ test('changes are counted, saved once, and not thrown away while they are being 
   await screen.findByText(/Changes are being saved/);
 });
 
-test('discarded changes are gone', async () => {
+test('discarded changes are gone, and the keyboard stays in the tab', async () => {
   const window = openMainWindow();
   press('orders');
   press('Change an item');
+  screen.getByRole('button', { name: 'Discard All' }).focus();
   press('Discard All');
   expect(screen.queryByText('1 unsaved change')).toBeNull();
+  expect(document.activeElement?.tagName).toBe('MAIN');
   await screen.findByText('1 change discarded');
   window.tell('UI/SAVE_CHANGES');
   expect(window.sentOn('ITEM_OPERATION_REQUESTS')).toEqual([]);

@@ -1,8 +1,8 @@
 import Save from 'lucide-react/icons/save';
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import X from 'lucide-react/icons/x';
+import { countOf } from '../../../shared/text/countOf';
 import { Badge, Button } from '../../ui';
-import { countOf } from '../../utils/countOf';
 import type { PendingChanges as Changes } from './usePendingChanges';
 
 export function PendingChanges({ count, isSaving, save, discard }: Changes) {

@@ -4,6 +4,7 @@ import { IconButton } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { sectionScreens } from '../screens';
 import { isTabOpen } from '../tabs/authentication/isTabOpen';
+import { useKeptKeyboard } from '../tabs/useKeptKeyboard';
 import { ColumnChooser } from './ColumnChooser';
 import { PendingChanges } from './PendingChanges';
 import { TableSettingsButton } from './TableSettingsButton';
@@ -18,6 +19,8 @@ export interface TableActionsProps {
 export function TableActions({ isFilteringUIVisible, setFilteringUIVisible }: TableActionsProps) {
   const changes = usePendingChanges();
   const hasItems = useStoreSelector(TabsContext, showsItems);
+  // "Save Changes" is gone once it has done its work.
+  useKeptKeyboard(String(changes.count > 0));
   return (
     <div className="ml-auto flex shrink-0 items-center gap-1.5">
       {changes.count > 0 && <PendingChanges {...changes} />}
@@ -42,5 +45,5 @@ export function TableActions({ isFilteringUIVisible, setFilteringUIVisible }: Ta
 function showsItems(state: TabsState): boolean {
   const tab = getSelectedTab(state);
   const hasTable = state.profiles.length > 0 && tab?.tablePath && tab.showData && !tab.schemaError;
-  return Boolean(hasTable) && isTabOpen(state) && !sectionScreens[tab?.activeSection ?? '']?.content;
+  return Boolean(hasTable) && isTabOpen(state) && !sectionScreens[tab?.activeSection ?? ''].content;
 }

@@ -1,8 +1,8 @@
 import { useContext } from 'react';
+import { countOf } from '../../../shared/text/countOf';
 import { notifyInfo, notifyWarning } from '../../state/Notifications';
 import { ItemOperationsContext } from '../../state/operations';
 import { getSelectedTab, TabsContext } from '../../state/tabs';
-import { countOf } from '../../utils/countOf';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
 

@@ -18,7 +18,7 @@ import Settings from 'lucide-react/icons/settings';
 import Star from 'lucide-react/icons/star';
 import Table2 from 'lucide-react/icons/table-2';
 import X from 'lucide-react/icons/x';
-import { isCommandAvailable, type PaletteCommand, UI_COMMANDS } from '../../../shared/protocol/commands';
+import { type PaletteCommand, UI_COMMANDS } from '../../../shared/protocol/commands';
 import type { Icon } from '../../ui';
 import { commandShortcut } from '../../utils/shortcuts';
 import type { PaletteEntry } from './paletteEntries';
@@ -50,7 +50,7 @@ const icons: Readonly<Record<PaletteCommand, Icon>> = {
 export const PALETTE_COMMANDS: readonly PaletteEntry[] = (Object.keys(UI_COMMANDS) as PaletteCommand[]).flatMap(
   command => {
     const { palette: label } = UI_COMMANDS[command];
-    if (!label || !isCommandAvailable(command)) return [];
+    if (!label) return [];
     return [{ label, icon: icons[command], shortcut: commandShortcut(command), action: { type: 'command', command } }];
   },
 );

@@ -25,6 +25,7 @@ export const ListFilterBar = memo(function ListFilterBar(props: ListFilterBarPro
           label="Add new table"
           tooltipPlacement="right"
           size="xs"
+          className="self-center"
           icon={Plus}
           onClick={() => changeSection('NEW_TABLE')}
         />

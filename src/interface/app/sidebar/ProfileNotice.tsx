@@ -9,7 +9,7 @@ export interface ProfileNoticeProps {
   /** Without the regions that the user excluded. Absent when it is not loaded. */
   profile: ProfileRecord | undefined;
   /** Absent as long as tables cannot be created. */
-  onAddTable: (() => void) | undefined;
+  onAddTable: () => void;
   onSettings: (() => void) | undefined;
 }
 
@@ -59,7 +59,7 @@ function NoTables({ profile, onAddTable, onSettings }: ProfileNoticeProps & { pr
       size="sm"
       icon={Database}
       title="This profile has no DynamoDB tables"
-      actions={onAddTable && <SmallButton label="Add new table" onClick={onAddTable} />}
+      actions={<SmallButton label="Add new table" onClick={onAddTable} />}
     />
   );
 }

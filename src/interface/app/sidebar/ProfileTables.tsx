@@ -1,5 +1,4 @@
 import { memo, useCallback, useContext } from 'react';
-import { isCommandAvailable } from '../../../shared/protocol/commands';
 import { DEFAULT_REGION } from '../../../shared/text/awsRegions';
 import { getSearchedProfiles, getSelectedTab, type RegionRecord, signInOf, TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
@@ -47,7 +46,7 @@ export const ProfileTables = memo(function ProfileTables(props: ProfileTablesPro
   );
   const openSection = (section: 'SETTINGS' | 'NEW_TABLE') => () =>
     dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section });
-  const openSettings = isCommandAvailable('UI/SETTINGS') ? openSection('SETTINGS') : undefined;
+  const openSettings = openSection('SETTINGS');
 
   const errors = groupRegionErrors(regions, profileName);
   const isAboutHome = ({ regions }: RegionErrorGroup) => regions.includes(homeRegion);
@@ -66,13 +65,7 @@ export const ProfileTables = memo(function ProfileTables(props: ProfileTablesPro
       homeRegion={homeRegion}
       affectedTables={useAffectedTables()}
       onRequestRegion={requestRegion}
-      notice={
-        <ProfileNotice
-          profile={profile}
-          onAddTable={isCommandAvailable('UI/NEW_TABLE') ? openSection('NEW_TABLE') : undefined}
-          onSettings={openSettings}
-        />
-      }
+      notice={<ProfileNotice profile={profile} onAddTable={openSection('NEW_TABLE')} onSettings={openSettings} />}
       before={<RegionErrors {...errorActions} groups={errors.filter(isAboutHome)} />}
       after={
         <>

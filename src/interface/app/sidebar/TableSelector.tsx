@@ -1,5 +1,4 @@
 import { type KeyboardEvent, memo, useCallback, useContext, useState } from 'react';
-import { isCommandAvailable } from '../../../shared/protocol/commands';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { type TabSection, TabsContext } from '../../state/tabs';
 import { pageStorage } from '../../utils/pageStorage';
@@ -75,7 +74,7 @@ export const TableSelector = memo(function TableSelector(props: TableSelectorPro
         value={filterText}
         onValueChange={changeFilter}
         onDelete={clearFilter}
-        changeSection={isCommandAvailable('UI/NEW_TABLE') ? changeSection : undefined}
+        changeSection={changeSection}
       />
     </div>
   );

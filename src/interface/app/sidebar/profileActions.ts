@@ -1,7 +1,7 @@
+import { countOf } from '../../../shared/text/countOf';
 import { platform } from '../../platform';
 import { notifySuccess } from '../../state/Notifications';
 import type { TabsAction } from '../../state/tabs';
-import { countOf } from '../../utils/countOf';
 import { addExcludedRegions } from '../../utils/SettingsProvider';
 
 type Dispatch = (action: TabsAction) => void;

@@ -196,6 +196,21 @@ describe('a tab', () => {
     expect([isShown(draft()), draft().value]).toEqual([true, 'half a thought']);
   });
 
+  test('takes the keyboard along when another one comes in front', () => {
+    const window = openMainWindow();
+    press('orders');
+    draft().focus();
+    window.tell('UI/NEW_TAB');
+    expect(document.activeElement?.tagName).toBe('MAIN');
+    expect(document.activeElement?.textContent).toContain('Recently opened');
+  });
+
+  test('without a table says so to a command that needs one', async () => {
+    const window = openMainWindow();
+    window.tell('UI/SAVE_AS/CSV');
+    expect(await screen.findByText('Select a table first.')).toBeTruthy();
+  });
+
   test('does not change behind an open dialog', () => {
     const window = openMainWindow();
     const dialog = document.body.appendChild(document.createElement('div'));

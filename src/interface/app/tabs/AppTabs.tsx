@@ -3,9 +3,12 @@ import {
   getSelectedProfile,
   getSelectedTab,
   type ProfileRecord,
+  profileStatusOf,
   type RegionRecord,
+  ssoSourceOf,
   type TabSection,
   TabsContext,
+  type TabsState,
 } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import type { UpdatesManager } from '../../workspace';
@@ -41,7 +44,7 @@ export function AppTabs(props: AppTabsProps) {
   const sidebar = useSidebarWidth();
   useTabCommands();
   useCredentialProcess();
-  useKeptKeyboard();
+  useKeptKeyboard(useStoreSelector(TabsContext, viewOfTab));
 
   const changeSection = useCallback(
     (section: TabSection) => dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section }),
@@ -56,7 +59,7 @@ export function AppTabs(props: AppTabsProps) {
   const regions = profile?.regions ?? NO_REGIONS;
   // Only the settings can be looked at without a profile. Past one that is not open, the panel leads to the others.
   const hasSidePanel = profiles.length > 0 || selectedTab?.activeSection === 'SETTINGS';
-  const sidePanel = selectedTab && hasSidePanel && screen?.sidePanel && (
+  const sidePanel = selectedTab && hasSidePanel && screen.sidePanel && (
     <ResizableSidebar {...sidebar}>{screen.sidePanel({ tab: selectedTab, regions, chooseTable })}</ResizableSidebar>
   );
 
@@ -65,7 +68,7 @@ export function AppTabs(props: AppTabsProps) {
       <TabStrip />
       <div className="flex min-h-0 flex-1">
         <AppSidebar activeSection={selectedTab?.activeSection ?? ''} onSectionChange={changeSection} />
-        {!screen?.isPanelOfTab && sidePanel}
+        {!screen.isPanelOfTab && sidePanel}
         {tabs.map(tab => (
           <TabPanel
             key={tab.key}
@@ -75,7 +78,7 @@ export function AppTabs(props: AppTabsProps) {
             chooseTable={chooseTable}
             updatesManager={updatesManager}
             isFilteringUIVisible={isFilteringUIVisible}
-            sidePanel={tab === selectedTab && screen?.isPanelOfTab && sidePanel}
+            sidePanel={tab === selectedTab && screen.isPanelOfTab && sidePanel}
             authView={
               tab === selectedTab && !isOpen && profile && <ProfileAuthView tabKey={tab.key} profile={profile} />
             }
@@ -97,4 +100,14 @@ const NO_REGIONS: RegionRecord[] = [];
 
 function regionsOf(profiles: readonly ProfileRecord[], profileName: string | undefined): RegionRecord[] {
   return profiles.find(({ name }) => name === profileName)?.regions ?? NO_REGIONS;
+}
+
+/** Changes whenever something else may stand in the window: another tab or section, or a notice before the tab. */
+function viewOfTab(state: TabsState): string {
+  const profile = getSelectedProfile(state);
+  const view = [state.selectedTabKey, getSelectedTab(state)?.activeSection];
+  if (!profile) return view.join();
+  const isReloading = state.reloadingProfileNames.includes(profile.name);
+  const isSigningIn = ssoSourceOf(profile, state.profiles)?.isSigningIn === true;
+  return [...view, profileStatusOf(profile).status, isReloading, isSigningIn].join();
 }

@@ -37,7 +37,7 @@ export const TabPanel = memo(function TabPanel({
 }: TabPanelProps) {
   const { tab } = section;
   const hasProfiles = useStoreSelector(TabsContext, state => state.profiles.length > 0);
-  const { content, needsTable = false } = sectionScreens[tab.activeSection] ?? {};
+  const { content, needsTable = false } = sectionScreens[tab.activeSection];
   const tableExports = useTableExports(tab);
   const tableImports = useTableImports(tab);
   const isAboutTable = !content || needsTable;

@@ -1,27 +1,21 @@
 import { useEffect, useRef } from 'react';
-import { getSelectedProfile, profileStatusOf, ssoSourceOf, TabsContext, type TabsState } from '../../state/tabs';
-import { useStoreSelector } from '../../utils/createReducerContext';
 import { focusSelectedTab } from './focusSelectedTab';
 
 /**
- * A button such as "Authenticate" or "Retry" leaves the window with the notice around it: then the keyboard goes on in
- * what takes its place.
+ * Lets the keyboard go on in the selected tab when the control that had it is gone with a change of `view`: a button
+ * leaves the window with the notice around it, a field is hidden with its tab.
  */
-export function useKeptKeyboard(): void {
-  const progress = useStoreSelector(TabsContext, progressOfProfile);
+export function useKeptKeyboard(view: string): void {
   const isFirst = useRef(true);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every step may have taken the focused button away
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every other view may have taken the focused control away
   useEffect(() => {
-    if (!isFirst.current && document.activeElement === document.body) focusSelectedTab();
+    if (!isFirst.current && isKeyboardLost()) focusSelectedTab();
     isFirst.current = false;
-  }, [progress]);
+  }, [view]);
 }
 
-/** Changes whenever the notice before the tab may. */
-function progressOfProfile(state: TabsState): string {
-  const profile = getSelectedProfile(state);
-  if (!profile) return '';
-  const isReloading = state.reloadingProfileNames.includes(profile.name);
-  const isSigningIn = ssoSourceOf(profile, state.profiles)?.isSigningIn === true;
-  return [profileStatusOf(profile).status, isReloading, isSigningIn].join();
+/** A control that was just hidden keeps the focus for a moment. */
+function isKeyboardLost(): boolean {
+  const { activeElement, body } = document;
+  return activeElement === body || Boolean(activeElement?.closest('[hidden]'));
 }

@@ -1,5 +1,6 @@
 import { useContext } from 'react';
 import { flushSync } from 'react-dom';
+import { notifyWarning } from '../../state/Notifications';
 import { getSelectedTab, type TabSection, TabsContext } from '../../state/tabs';
 import { useCommand } from '../../utils/useCommand';
 
@@ -29,4 +30,13 @@ export function useTabCommands(): void {
     if (section !== 'DATA' && section !== 'FAVORITES') flushSync(open('DATA'));
     document.getElementById(`${subject}-search`)?.focus();
   });
+
+  // A tab with a table carries these out itself.
+  const askForTable = () => {
+    if (!getSelectedTab(getState())?.tablePath) notifyWarning('Select a table first.');
+  };
+  useCommand('UI/QUERY', askForTable);
+  useCommand('UI/OPEN_BOOKMARK', askForTable);
+  useCommand('UI/SAVE_AS/JSON', askForTable);
+  useCommand('UI/SAVE_AS/CSV', askForTable);
 }

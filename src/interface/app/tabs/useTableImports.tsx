@@ -4,19 +4,19 @@ import { openDialog } from '../../state/dialogs';
 import { notifyError, notifyInfo } from '../../state/Notifications';
 import { type TabRecord, TabsContext } from '../../state/tabs';
 import type { MenuEntry } from '../../ui';
-import { randomId } from '../../utils/randomId';
+import { newRequestId } from '../../utils/newRequestId';
 import type { TableImports } from '../../workspace';
-import { ImportWizard, sectionScreens } from '../screens';
+import { ImportWizard } from '../screens';
 
 /** Ways to fill the tab's table from elsewhere. */
 export function useTableImports(tab: TabRecord): TableImports {
   const { dispatch } = useContext(TabsContext.storeContext);
   const fromFile = () => void openImportFile(tab);
-  const entries: MenuEntry[] = [{ label: 'Import from file', onSelect: fromFile }];
-  if (sectionScreens.IMPORT_TABLE) {
-    const openSection = () => dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section: 'IMPORT_TABLE' });
-    entries.push({ label: 'Import from S3', onSelect: openSection });
-  }
+  const fromS3 = () => dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section: 'IMPORT_TABLE' });
+  const entries: MenuEntry[] = [
+    { label: 'Import from file', onSelect: fromFile },
+    { label: 'Import from S3', onSelect: fromS3 },
+  ];
   return { fromFile, entries };
 }
 
@@ -28,7 +28,7 @@ async function openImportFile(tab: TabRecord): Promise<void> {
     });
     const [filePath] = filePaths;
     if (!filePath) return notifyInfo('Import aborted');
-    const file = { filePath, tablePath: tab.tablePath, requestId: `local-import-${Date.now()}-${randomId()}` };
+    const file = { filePath, tablePath: tab.tablePath, requestId: newRequestId('local-import') };
     openDialog(control => <ImportWizard {...control} {...file} tab={tab} />);
   } catch (error) {
     notifyError(error, 'Unable to open import file');

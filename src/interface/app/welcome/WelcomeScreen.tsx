@@ -2,12 +2,11 @@ import Clock from 'lucide-react/icons/clock';
 import Keyboard from 'lucide-react/icons/keyboard';
 import Lightbulb from 'lucide-react/icons/lightbulb';
 import type { PropsWithChildren } from 'react';
-import { isCommandAvailable, type UiCommand } from '../../../shared/protocol/commands';
+import type { UiCommand } from '../../../shared/protocol/commands';
 import { Checkbox, type Icon, Kbd, renderIcon, SectionLabel } from '../../ui';
 import { pageStorage } from '../../utils/pageStorage';
 import { commandShortcut } from '../../utils/shortcuts';
 import { useStoredValue } from '../../utils/storage/useStoredValue';
-import { sectionScreens } from '../screens';
 import { RecentTables } from './RecentTables';
 import { DYNAMODB_TIPS } from './tips';
 import { WelcomeArtwork } from './WelcomeArtwork';
@@ -20,9 +19,8 @@ const WELCOME_SHORTCUTS: readonly { label: string; command: UiCommand }[] = [
   { label: 'Settings', command: 'UI/SETTINGS' },
 ];
 
-const usefulTips = DYNAMODB_TIPS.filter(({ section }) => !section || sectionScreens[section]);
 /** The same one until the page loads again. */
-const tip = usefulTips[Math.floor(Math.random() * usefulTips.length)];
+const tip = DYNAMODB_TIPS[Math.floor(Math.random() * DYNAMODB_TIPS.length)];
 
 /** Where work begins in a tab without a table. */
 export function WelcomeScreen() {
@@ -42,18 +40,16 @@ export function WelcomeScreen() {
       </Panel>
       <div className="flex flex-col gap-8">
         <Panel title="DynamoDB tip" icon={Lightbulb}>
-          <p className="text-pretty text-soft">{tip?.text}</p>
+          <p className="text-pretty text-soft">{tip}</p>
         </Panel>
         <Panel title="Keyboard shortcuts" icon={Keyboard}>
           <ul className="flex flex-col gap-2 text-soft">
-            {WELCOME_SHORTCUTS.filter(({ command }) => isCommandAvailable(command) && commandShortcut(command)).map(
-              ({ label, command }) => (
-                <li key={command} className="flex items-center justify-between">
-                  {label}
-                  <Kbd>{commandShortcut(command)}</Kbd>
-                </li>
-              ),
-            )}
+            {WELCOME_SHORTCUTS.filter(({ command }) => commandShortcut(command)).map(({ label, command }) => (
+              <li key={command} className="flex items-center justify-between">
+                {label}
+                <Kbd>{commandShortcut(command)}</Kbd>
+              </li>
+            ))}
           </ul>
         </Panel>
       </div>

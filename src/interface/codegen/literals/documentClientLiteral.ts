@@ -31,6 +31,6 @@ export function memberName(name: string): string {
   return isPlainIdentifier(name) ? name : quoteForTarget('js', name);
 }
 
-export function isPlainIdentifier(text: string): boolean {
+function isPlainIdentifier(text: string): boolean {
   return /^[A-Za-z_$][\w$]*$/.test(text);
 }

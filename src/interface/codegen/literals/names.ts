@@ -1,5 +1,5 @@
 /** The words of a name such as "myTable_2024": my, Table, 2024. */
-export function nameWords(text = ''): string[] {
+function nameWords(text = ''): string[] {
   return text
     .replace(/[^A-Za-z0-9]+/g, ' ')
     .replace(/([a-z0-9])([A-Z])/g, '$1 $2')

@@ -1,4 +1,4 @@
-import { isCommandAvailable, keysOfCommand, UI_COMMANDS, type UiCommand } from '../../../shared/protocol/commands';
+import { keysOfCommand, UI_COMMANDS, type UiCommand } from '../../../shared/protocol/commands';
 import { parseAccelerator } from '../../../shared/text/accelerators';
 import { findPressed } from '../../../shared/text/pressedKeys';
 import type { ChannelClient } from '../types';
@@ -30,7 +30,7 @@ export function reportUnsavedChanges(client: Pick<ChannelClient, 'send'>, isConn
 /** Takes the keys of the program's commands, as far as the browser lets a page have them. */
 export function listenToKeys(client: Pick<ChannelClient, 'emit'>, isConnected: () => boolean): void {
   const isMac = navigator.platform.startsWith('Mac');
-  const commands = (Object.keys(UI_COMMANDS) as UiCommand[]).filter(isCommandAvailable);
+  const commands = Object.keys(UI_COMMANDS) as UiCommand[];
   const accelerators = commands.flatMap(command =>
     keysOfCommand(command, { isMac, isInTab: true }).map(keys => ({ command, ...parseAccelerator(keys, isMac) })),
   );

@@ -19,7 +19,7 @@ export type TerminalDb = Record<TerminalDbMethod, (params: TerminalRequest['para
   createSet(values: unknown): { wrapperName: 'Set'; values: unknown[]; type: string };
 };
 
-export class TerminalDbError extends Error {
+class TerminalDbError extends Error {
   readonly code: string | undefined;
   readonly statusCode: number | undefined;
 

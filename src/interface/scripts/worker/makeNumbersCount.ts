@@ -1,4 +1,5 @@
-import { isNumberTag, isNumberWrapper, isObject } from '../../../shared/values/tags';
+import { isRecord } from '../../../shared/values/isRecord';
+import { isNumberTag, isNumberWrapper } from '../../../shared/values/tags';
 
 /**
  * Lets a script calculate with exact numbers, which are objects: otherwise "total + 1" would be "[object Object]1", and
@@ -11,7 +12,7 @@ export function makeNumbersCount<Value>(value: Value): Value {
     Object.defineProperty(value, Symbol.toPrimitive, { value: toPrimitive, configurable: true });
   } else if (Array.isArray(value)) {
     value.forEach(makeNumbersCount);
-  } else if (isObject(value) && !ArrayBuffer.isView(value)) {
+  } else if (isRecord(value) && !ArrayBuffer.isView(value)) {
     Object.values(value).forEach(makeNumbersCount);
   }
   return value;

@@ -1,5 +1,5 @@
 import { type Item, type LosslessValue, normalizeItem, toLosslessValue } from '../../../shared/values';
-import { isObject } from '../../../shared/values/tags';
+import { isRecord } from '../../../shared/values/isRecord';
 
 /**
  * The rows of any list, each an object of its own: what is no object stands in a column "value", and what is no value of
@@ -7,7 +7,7 @@ import { isObject } from '../../../shared/values/tags';
  */
 export function toRows(list: readonly unknown[]): Item[] {
   return Array.from(list, element => {
-    const members = isObject(element) ? element : { value: element };
+    const members = isRecord(element) ? element : { value: element };
     try {
       return { ...normalizeItem(members) };
     } catch {

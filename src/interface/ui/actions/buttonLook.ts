@@ -22,8 +22,9 @@ export const sizeLook: Record<ButtonSize, string> = {
   md: 'h-9 gap-2 rounded-field px-3.5 text-body',
 };
 
-/** The on state of a toggle button, whatever its variant. */
+/** The on state of a toggle button, whatever its variant, also right after the click, when the pointer rests on it. */
 export const pressedLook =
-  'aria-pressed:border-accent-soft/35 aria-pressed:bg-selected aria-pressed:text-accent-soft aria-pressed:shadow-none';
+  'aria-pressed:border-accent-soft/35 aria-pressed:bg-selected aria-pressed:text-accent-soft aria-pressed:shadow-none ' +
+  'aria-pressed:data-hovered:bg-selected aria-pressed:data-hovered:text-accent-soft';
 
 export const iconLook: Record<ButtonSize, string> = { xs: 'size-3.5', sm: 'size-3.5', md: 'size-4' };

@@ -1,5 +1,5 @@
 import { deepEquals, type RJSFSchema } from '@rjsf/utils';
-import { isObject } from '../../../shared/values/tags';
+import { isRecord } from '../../../shared/values/isRecord';
 
 export type Schema = RJSFSchema | boolean;
 /** Names of properties and positions in lists, from the outermost. */
@@ -39,7 +39,7 @@ type Part = (
 export const parts: Record<string, Part> = {
   required: ({ required = [], properties = {} }, value) =>
     required
-      .filter(name => isObject(value) && value[name] === undefined)
+      .filter(name => isRecord(value) && value[name] === undefined)
       .map(name => {
         const property = properties[name];
         const title = typeof property === 'object' ? property.title : undefined;
@@ -69,7 +69,7 @@ function closest(alternatives: SchemaError[][]): SchemaError[] {
 
 /** The properties that are there: forms keep an emptied field as an undefined one. */
 function members(value: unknown): [name: string, member: unknown][] {
-  return isObject(value) ? Object.entries(value).filter(([, member]) => member !== undefined) : [];
+  return isRecord(value) ? Object.entries(value).filter(([, member]) => member !== undefined) : [];
 }
 
 function isOfType(value: unknown, type: string | undefined): boolean {
@@ -81,7 +81,7 @@ function isOfType(value: unknown, type: string | undefined): boolean {
     case 'array':
       return Array.isArray(value);
     case 'object':
-      return isObject(value);
+      return isRecord(value);
     case 'integer':
       return Number.isInteger(value);
     default:

@@ -65,8 +65,9 @@ export function ContextMenu({
         onOpenChange={isOpen => !isOpen && close()}
         triggerRef={region}
         getTargetRect={() => anchor}
-        placement="bottom start"
-        offset={2}
+        // Beside the pointer, and as far up as it takes to show every entry.
+        placement="right top"
+        offset={0}
         className={popoverClassName}
       >
         <MenuList

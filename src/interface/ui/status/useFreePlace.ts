@@ -22,8 +22,8 @@ type Place = (typeof PLACES)[number];
 const MARGIN = 8;
 
 /**
- * The place in the window where the element covers no button and no message of an open dialog or a failure, and not the
- * button that is being pressed.
+ * The place in the window where the element covers no button and no message of an open dialog or a failure, no entry of
+ * a menu, and not the button that is being pressed.
  */
 export function useFreePlace(element: RefObject<HTMLElement | null>): Place {
   const [place, setPlace] = useState<Place>(PLACES[0]);
@@ -54,7 +54,7 @@ function findFreePlace(element: HTMLElement): Place {
   if (element.childElementCount === 0) return PLACES[0];
   const { width, height } = element.getBoundingClientRect();
   const controls = document.querySelectorAll(
-    '[role=dialog] :is(button, a[href], input, select, [role=alert]):not([data-exiting] *), [role=alert] button, button:focus',
+    '[role=dialog] :is(button, a[href], input, select, [role=alert]):not([data-exiting] *), [role=alert] button, [role=menuitem], button:focus',
   );
   // Its own buttons go wherever it goes: it would flee from them for ever.
   const others = Array.from(controls).filter(control => !element.contains(control));

@@ -18,7 +18,8 @@ export function ShortenedName({ name, className }: ShortenedNameProps) {
     <span className={classNames('relative flex min-w-0 justify-end overflow-hidden whitespace-pre', className)}>
       {/* Read out in one piece. */}
       <span className="sr-only">{name}</span>
-      <span aria-hidden className="min-w-[1.5em] truncate">
+      {/* Not "truncate", which would swallow a blank before the last letters. */}
+      <span aria-hidden className="min-w-[1.5em] overflow-hidden text-ellipsis">
         {letters.slice(0, -END_LENGTH).join('')}
       </span>
       {/* With still less room the last letters stay. */}

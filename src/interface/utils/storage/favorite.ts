@@ -1,4 +1,4 @@
-import { isRecord } from '../isRecord';
+import { isRecord } from '../../../shared/values/isRecord';
 import { json } from './formats';
 
 /** A saved query of one table. */

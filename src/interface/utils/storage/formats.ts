@@ -1,4 +1,4 @@
-import { isRecord } from '../isRecord';
+import { isRecord } from '../../../shared/values/isRecord';
 
 /** How a value stands in the storage, which holds texts only. */
 export interface Format<T> {

@@ -72,7 +72,9 @@ function startOnWindows(command: string) {
   const endAll = () => {
     const isRunning = shell.exitCode === null && shell.signalCode === null;
     // Fails only when the process has just ended.
-    if (isRunning && shell.pid) execFile('taskkill', ['/pid', String(shell.pid), '/T', '/F'], () => {});
+    if (isRunning && shell.pid) {
+      execFile('taskkill', ['/pid', String(shell.pid), '/T', '/F'], { windowsHide: true }, () => {});
+    }
   };
   return { shell, endAll };
 }

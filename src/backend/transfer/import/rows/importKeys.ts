@@ -53,7 +53,7 @@ export function checkRowKeys(row: unknown, keyNames: readonly string[]): string 
   return invalid === undefined ? undefined : `Missing or invalid required key attribute "${invalid}".`;
 }
 
-export function isUsableKeyValue(value: unknown): boolean {
+function isUsableKeyValue(value: unknown): boolean {
   if (typeof value === 'string') return value !== '';
   if (typeof value === 'number') return Number.isFinite(value);
   if (typeof value !== 'object' || value === null) return false;

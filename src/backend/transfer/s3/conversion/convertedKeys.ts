@@ -4,7 +4,7 @@ export function convertedPrefixOf(prefix: string): string {
   return folder ? `${folder}-converted/` : 'converted/';
 }
 
-export function convertedKeyOf(key: string, prefix: string): string {
+function convertedKeyOf(key: string, prefix: string): string {
   const lastPart = key.slice(key.lastIndexOf('/') + 1);
   const rest = prefix && key.startsWith(prefix) ? key.slice(prefix.length).replace(/^\/+/, '') : lastPart;
   const name = (rest || lastPart).replace(/\.gz(?:ip)?$/i, '').replace(/\.(?:jsonl|ndjson|json)$/i, '');

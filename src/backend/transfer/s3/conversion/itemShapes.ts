@@ -6,16 +6,13 @@ import {
   itemFromAttributeValues,
   itemToAttributeValues,
 } from '../../../../shared/values';
+import { isRecord } from '../../../../shared/values/isRecord';
 
 type Members = { [name: string]: unknown };
 
-function isObject(value: unknown): value is Members {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
 /** What one row of a file is. `hasTags`: its text has something that looks like a tag. */
 export function detectItemShape(value: unknown, hasTags = true): S3ItemFormat {
-  if (!isObject(value)) return 'unknown';
+  if (!isRecord(value)) return 'unknown';
   if (attributeMapOf(value)) return 'dynamodb-json';
   return hasTags && Object.values(value).some(containsTag) ? 'tagged' : 'plain';
 }
@@ -31,7 +28,7 @@ export function combineItemShapes(shapes: Iterable<S3ItemFormat>): S3ItemFormat 
 
 /** The line that DynamoDB imports. Fails with a sentence for the user. */
 export function toConvertedItem(value: unknown): string {
-  if (!isObject(value)) throw new Error('Each item must be a JSON object.');
+  if (!isRecord(value)) throw new Error('Each item must be a JSON object.');
   const typed = attributeMapOf(value);
   const Item = itemToAttributeValues(typed ? itemFromAttributeValues(typed) : value);
   if (Object.keys(Item).length === 0) throw new Error('An item must have at least one attribute.');
@@ -45,7 +42,7 @@ function attributeMapOf(value: Members): Members | undefined {
 }
 
 function isAttributeMap(value: unknown): value is Members {
-  if (!isObject(value)) return false;
+  if (!isRecord(value)) return false;
   const members = Object.values(value);
   return members.length > 0 && members.every(isTypedValue);
 }
@@ -53,7 +50,7 @@ function isAttributeMap(value: unknown): value is Members {
 function isTypedValue(value: unknown): boolean {
   if (isAttributeValue(value)) return true;
   // With a text that is no number the item is wrong, but not of another kind.
-  if (!isObject(value) || Object.keys(value).length !== 1) return false;
+  if (!isRecord(value) || Object.keys(value).length !== 1) return false;
   return (
     typeof value.N === 'string' || (Array.isArray(value.NS) && value.NS.every(member => typeof member === 'string'))
   );
@@ -61,7 +58,7 @@ function isTypedValue(value: unknown): boolean {
 
 function containsTag(value: unknown): boolean {
   if (Array.isArray(value)) return value.some(containsTag);
-  if (!isObject(value)) return false;
+  if (!isRecord(value)) return false;
   return isValueTag(value) || isLegacyTag(value) || Object.values(value).some(containsTag);
 }
 

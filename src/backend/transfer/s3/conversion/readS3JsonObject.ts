@@ -30,7 +30,7 @@ export async function* readS3JsonObject(stream: Bytes): AsyncGenerator<JsonRow> 
 }
 
 /** Gives the first bytes of a stream, and the whole content from its start. */
-export async function peekStreamHead(stream: Bytes, count: number): Promise<{ head: Buffer; content: Bytes }> {
+async function peekStreamHead(stream: Bytes, count: number): Promise<{ head: Buffer; content: Bytes }> {
   const rest = stream[Symbol.asyncIterator]();
   const pieces: Uint8Array[] = [];
   for (let length = 0; length < count; length += pieces.at(-1)!.length) {

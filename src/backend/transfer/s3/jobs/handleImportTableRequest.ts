@@ -59,7 +59,7 @@ class ImportSubmitError extends Error {}
 const LOST_ANSWERS = ['NetworkingError', 'RequestTimeout', 'RequestTimeoutException', 'TimeoutError'];
 
 /** Also says so when AWS may have begun the import all the same. */
-export function importSubmitErrorText(failure: unknown): string {
+function importSubmitErrorText(failure: unknown): string {
   const text = jobErrorText(failure, 'Failed while submitting the DynamoDB import from S3.');
   const isLost =
     readMember(failure, 'retryable') === true ||

@@ -42,7 +42,7 @@ export function validateImportTableRequest(
 }
 
 /** Fails when the name of the object says that it holds something else than what was chosen. */
-export function checkS3KeyFormat(
+function checkS3KeyFormat(
   prefix: string,
   chosenFormat: ImportTableParams['InputFormat'],
   chosenCompression: Compression,

@@ -52,7 +52,7 @@ export function resolveSource(source: ImportSource): S3Address & { bucketOwner?:
 
 const INPUT_FORMATS = { CSV: 'CSV', 'DynamoDB JSON': 'DYNAMODB_JSON', 'Amazon Ion': 'ION' } as const;
 
-export function toCompressionType(compression: S3Compression): 'NONE' | 'GZIP' | 'ZSTD' {
+function toCompressionType(compression: S3Compression): 'NONE' | 'GZIP' | 'ZSTD' {
   return compression === 'No compression' ? 'NONE' : compression;
 }
 

@@ -45,7 +45,7 @@ export function changedSettings(snapshot: TableSettingsSnapshot, draft: TableSet
 }
 
 /** The details of what is off do not matter. */
-export function isSwitchChanged<Setting extends { enabled: boolean }>(
+function isSwitchChanged<Setting extends { enabled: boolean }>(
   wanted: Setting | undefined,
   current: Setting | undefined,
 ): boolean {

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { NamedInput } from './NamedInput';
 
 /** Returns undefined for an empty text, and NaN for one that is no number. */
-export function parseNumberField(text: string): number | undefined {
+function parseNumberField(text: string): number | undefined {
   return text.trim() ? Number(text) : undefined;
 }
 

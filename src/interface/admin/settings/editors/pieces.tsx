@@ -7,7 +7,7 @@ export function ChangedMark({ was }: { was: string | false | undefined }) {
   return <span className="ml-1.5 font-medium text-accent-soft text-small">was {was}</span>;
 }
 
-export function statusTone(status: string): Tone {
+function statusTone(status: string): Tone {
   if (status === 'ACTIVE') return 'success';
   if (status.startsWith('WILL BE CREATED')) return 'info';
   return /^(?:WILL BE DELETED|DELETING)/.test(status) ? 'danger' : 'warning';

@@ -1,9 +1,8 @@
 import { useContext, useEffect, useState } from 'react';
-import { isCommandAvailable } from '../../../../shared/protocol/commands';
+import { countOf } from '../../../../shared/text/countOf';
 import { platform } from '../../../platform';
 import { notifyInfo, notifySuccess, notifyWarning } from '../../../state/Notifications';
 import { profileStatusOf, TabsContext } from '../../../state/tabs';
-import { countOf } from '../../../utils/countOf';
 import { getSetting, setSetting } from '../../../utils/SettingsProvider';
 import { useIpcListener } from '../../../utils/useIpcListener';
 import { getOfflineConfig } from '../../root/session/getOfflineConfig';
@@ -59,9 +58,8 @@ function requestProfiles(): void {
 
 function notifyNewProfiles(count: number, openSettings: () => void): void {
   if (count === 0) return;
-  const news = `Automatically included ${countOf(count, 'newly discovered AWS profile')}.`;
-  if (isCommandAvailable('UI/SETTINGS')) notifyInfo(`${news} You can exclude them in Settings.`, openSettings);
-  else notifyInfo(news);
+  const profiles = countOf(count, 'newly discovered AWS profile');
+  notifyInfo(`Automatically included ${profiles}. You can exclude them in Settings.`, openSettings);
 }
 
 function notifyLoaded(loadedCount: number, failedCount: number): void {

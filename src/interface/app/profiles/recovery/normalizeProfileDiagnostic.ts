@@ -3,7 +3,7 @@ import {
   PROFILE_DIAGNOSTIC_CODES,
   type ProfileDiscoveryDiagnostic,
 } from '../../../../shared/protocol/connections';
-import { isRecord } from '../../../utils/isRecord';
+import { isRecord } from '../../../../shared/values/isRecord';
 import { textsOf } from '../textsOf';
 import { redactDiagnosticText } from './redactDiagnosticText';
 

@@ -1,9 +1,9 @@
 import type { FetchParams } from '../../../../shared/protocol/tables';
+import { countOf } from '../../../../shared/text/countOf';
 import { platform } from '../../../platform';
 import { isCredentialError } from '../../../platform/safeErrors';
 import { notifyInfo } from '../../../state/Notifications';
 import type { TabRecord } from '../../../state/tabs';
-import { countOf } from '../../../utils/countOf';
 import type { TabsStore } from '../TabsStore';
 
 /** A request that failed for want of credentials, to repeat when they are back. */
@@ -22,7 +22,7 @@ export function rerunInterruptedRequests(store: TabsStore, profileName: string, 
   notifyInfo(`${reason} for profile ${profileName}; re-running ${count}.`);
 }
 
-export function findInterruptedRequests(tabs: readonly TabRecord[], profileName: string): InterruptedRequest[] {
+function findInterruptedRequests(tabs: readonly TabRecord[], profileName: string): InterruptedRequest[] {
   return tabs
     .filter(tab => tab.profileName === profileName && tab.tablePath)
     .filter(tab => !tab.isDataLoading && !tab.isSchemaLoading && !tab.isStreaming)

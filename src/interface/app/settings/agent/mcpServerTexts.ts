@@ -1,9 +1,10 @@
 import type { McpServerStatus } from '../../../../shared/protocol/agent';
+import { isUserPort } from '../../../../shared/text/ports';
 
 /** Undefined for anything but the digits of a port that the server can have. */
 export function parseMcpPort(text: string): number | undefined {
   const port = /^\d+$/.test(text.trim()) ? Number(text) : 0;
-  return port >= 1024 && port <= 65_535 ? port : undefined;
+  return isUserPort(port) ? port : undefined;
 }
 
 /** Enough of the token to tell it from another one. */

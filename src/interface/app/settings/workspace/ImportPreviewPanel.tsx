@@ -1,4 +1,5 @@
 import { Button, HelperText } from '../../../ui';
+import { localTimeText } from '../../../utils/localTimeText';
 import type { ApplyMode } from './applyWorkspace';
 import type { ImportPreview } from './useWorkspaceFile';
 import { countWorkspace, describeWorkspaceCounts } from './workspaceCounts';
@@ -20,7 +21,7 @@ export function ImportPreviewPanel({ preview, onApply, onCancel }: ImportPreview
       <p className="font-semibold wrap-anywhere">
         {fileName.split(/[/\\]/).at(-1)}
         {workspace.exportedAt && (
-          <span className="font-normal text-faint"> , exported {localTime(workspace.exportedAt)}</span>
+          <span className="font-normal text-faint"> , exported {localTimeText(workspace.exportedAt)}</span>
         )}
       </p>
       <ul className="list-disc pl-5 text-soft">
@@ -46,9 +47,4 @@ export function ImportPreviewPanel({ preview, onApply, onCancel }: ImportPreview
       </div>
     </section>
   );
-}
-
-function localTime(time: string): string {
-  const date = new Date(time);
-  return Number.isNaN(date.getTime()) ? time : date.toLocaleString();
 }

@@ -1,4 +1,4 @@
-import { isRecord } from '../../../utils/isRecord';
+import { isRecord } from '../../../../shared/values/isRecord';
 import { pageStorage } from '../../../utils/pageStorage';
 import { writeTogether } from '../../../utils/storage/browserStorage';
 import type { Favorite } from '../../../utils/storage/favorite';

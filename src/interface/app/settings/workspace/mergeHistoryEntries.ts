@@ -1,4 +1,4 @@
-import { isRecord } from '../../../utils/isRecord';
+import { isRecord } from '../../../../shared/values/isRecord';
 
 const MAX_ENTRIES = 100;
 

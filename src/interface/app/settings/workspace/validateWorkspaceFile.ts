@@ -1,4 +1,4 @@
-import { isRecord } from '../../../utils/isRecord';
+import { isRecord } from '../../../../shared/values/isRecord';
 import { toFavorite } from '../../../utils/storage/favorite';
 import { isSecretSettingKey } from '../../../utils/storage/portableSettings';
 import { WORKSPACE_VERSION, type WorkspaceFile } from './workspaceFile';

@@ -1,4 +1,4 @@
-import { countOf } from '../../../utils/countOf';
+import { countOf } from '../../../../shared/text/countOf';
 
 const SHOWN_NAMES = 6;
 

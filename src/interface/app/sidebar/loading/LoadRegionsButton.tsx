@@ -1,5 +1,5 @@
+import { countOf } from '../../../../shared/text/countOf';
 import { Button } from '../../../ui';
-import { countOf } from '../../../utils/countOf';
 
 export interface LoadRegionsButtonProps {
   /** How many regions wait, and how many are at it. */

@@ -1,4 +1,4 @@
-import { countOf } from '../../../utils/countOf';
+import { countOf } from '../../../../shared/text/countOf';
 import { LoadRegionsButton, loadingText } from '../loading/LoadRegionsButton';
 
 export interface RegionLoadStatusProps {

@@ -34,6 +34,6 @@ export function groupByNamePrefix<T extends { tableName: string }>(
 }
 
 /** What stands before the first "-", "_" or "." of the name, when something follows it. */
-export function tableNamePrefix(tableName: string): string | undefined {
+function tableNamePrefix(tableName: string): string | undefined {
   return /^([^-_.]+)[-_.]./s.exec(tableName)?.[1];
 }

@@ -13,7 +13,7 @@ import { Button, Heading, Spinner } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import { signIn } from '../../profiles/signIn';
 import { requestProfileReload } from '../../root/session/profileReload';
-import { ProfileLoadErrorPanel, sectionScreens } from '../../screens';
+import { ProfileLoadErrorPanel } from '../../screens';
 import { CenteredNotice } from '../CenteredNotice';
 
 interface ProfileAuthViewProps {
@@ -144,9 +144,7 @@ function ProfileError({ profile, error }: { profile: ProfileRecord; error: Profi
         {...(error.retryable
           ? { onRetry: () => requestProfileReload(store, profile.name) }
           : { onReload: () => dispatch({ type: 'PROFILES_REQUEST' }) })}
-        onSettings={
-          sectionScreens.SETTINGS && (() => dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section: 'SETTINGS' }))
-        }
+        onSettings={() => dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section: 'SETTINGS' })}
       />
     </div>
   );

@@ -5,7 +5,6 @@ import { platform } from '../../../platform';
 import { notifyError } from '../../../state/Notifications';
 import type { TabSection } from '../../../state/tabs';
 import { IconButton, renderIcon } from '../../../ui';
-import { sectionScreens } from '../../screens';
 import { SIDEBAR_SECTIONS } from './sidebarSections';
 
 export interface AppSidebarProps {
@@ -13,7 +12,7 @@ export interface AppSidebarProps {
   onSectionChange: (section: TabSection) => void;
 }
 
-/** The buttons at the left edge, one for each section that has a screen. */
+/** The buttons at the left edge. */
 export const AppSidebar = memo(function AppSidebar({ activeSection, onSectionChange }: AppSidebarProps) {
   const { support } = productLinks;
   return (
@@ -21,7 +20,7 @@ export const AppSidebar = memo(function AppSidebar({ activeSection, onSectionCha
       aria-label="Sections"
       className="flex w-11 shrink-0 flex-col items-center gap-1 border-line border-r bg-panel py-2"
     >
-      {SIDEBAR_SECTIONS.filter(({ section }) => sectionScreens[section]).map(({ section, label, icon, tooltip }) => (
+      {SIDEBAR_SECTIONS.map(({ section, label, icon, tooltip }) => (
         <IconButton
           key={section}
           icon={renderIcon(icon) ?? icon}

@@ -9,7 +9,7 @@ export interface InfrastructureSettings {
   pointInTimeRecovery: boolean;
 }
 
-export const REMOVAL_POLICIES = [
+const REMOVAL_POLICIES = [
   { value: 'RETAIN', label: 'Retain', hint: 'Keep the table and its data when the stack is deleted.' },
   { value: 'DESTROY', label: 'Destroy', hint: 'Delete the table together with the stack.' },
 ] as const;

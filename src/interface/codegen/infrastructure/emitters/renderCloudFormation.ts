@@ -37,7 +37,7 @@ export function renderCloudFormation(model: InfraTableModel, options: Infrastruc
   );
 }
 
-export function cloudFormationTableProperties(model: InfraTableModel): YamlRecord {
+function cloudFormationTableProperties(model: InfraTableModel): YamlRecord {
   const { globalSecondaryIndexes, localSecondaryIndexes, ttlAttribute, streamViewType, encryption, tags } = model;
   return {
     TableName: model.tableName,

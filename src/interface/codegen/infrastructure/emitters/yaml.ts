@@ -26,7 +26,7 @@ export function toYamlLines(value: YamlValue, indent = 0): string[] {
   });
 }
 
-export function yamlScalar(value: string | number | boolean | undefined): string {
+function yamlScalar(value: string | number | boolean | undefined): string {
   if (typeof value === 'number' || typeof value === 'boolean') return String(value);
   const isPlain = value !== undefined && PLAIN_TEXT.test(value) && !RESERVED_WORDS.test(value);
   return isPlain ? value : quotedLiteral(value);

@@ -77,7 +77,7 @@ function plainCode(value: LosslessValue): CodeValue {
 }
 
 /** A number that JavaScript's own would change is written as a text that the AWS library reads. */
-export function javaScriptNumberText(text: string): string {
+function javaScriptNumberText(text: string): string {
   return documentClientLiteral(parseNumber(text));
 }
 

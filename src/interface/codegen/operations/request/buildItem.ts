@@ -1,5 +1,5 @@
 import { DynamoValueError, type Item, normalizeItem, parseLosslessJson } from '../../../../shared/values';
-import { isRecord } from '../../../utils/isRecord';
+import { isRecord } from '../../../../shared/values/isRecord';
 import { type CodeData, toCodeValue } from './CodeValue';
 import { keyFieldsOf, typedKeyValue } from './keyValues';
 import type { OperationFormData, OperationTable } from './OperationFormData';

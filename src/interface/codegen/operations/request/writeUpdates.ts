@@ -1,4 +1,4 @@
-import { isRecord } from '../../../utils/isRecord';
+import { isRecord } from '../../../../shared/values/isRecord';
 import { type CodeData, type CodeValue, setCode } from './CodeValue';
 import { type ExpressionPlaceholders, valueNameOf } from './ExpressionPlaceholders';
 import { isNumberText } from './keyValues';

@@ -1,0 +1,20 @@
+const READ_UNIT_BYTES = 4096;
+export const SCAN_PAGE_BYTES = 1_048_576;
+const MILLISECONDS_PER_PAGE = 150;
+
+export interface ScanCost {
+  /** Read capacity units of an eventually consistent read. */
+  rcu: number;
+  pages: number;
+  estimatedMilliseconds: number;
+}
+
+/** What reading all of a table or an index costs, roughly. */
+export function scanCostOf(bytes: number): ScanCost {
+  const pages = Math.max(1, Math.ceil(bytes / SCAN_PAGE_BYTES));
+  return {
+    rcu: Math.ceil(bytes / READ_UNIT_BYTES) / 2,
+    pages,
+    estimatedMilliseconds: pages * MILLISECONDS_PER_PAGE,
+  };
+}
