@@ -1,6 +1,7 @@
 import { chmodSync, cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { licencesOf } from './licences.mjs';
 import { fetchPackage, targets } from './runtimes.mjs';
 
 const root = fileURLToPath(new URL('../..', import.meta.url));
@@ -14,6 +15,8 @@ export function assemble(target, folder) {
   rmSync(folder, { recursive: true, force: true });
   mkdirSync(folder, { recursive: true });
   cpSync(join(root, 'dist'), join(folder, 'dist'), { recursive: true });
+  // It only tells the checkout that the build is complete.
+  rmSync(join(folder, 'dist/built'), { force: true });
   const { name, productName, version, description } = manifest;
   writeFileSync(
     join(folder, 'package.json'),
@@ -34,5 +37,6 @@ export function assemble(target, folder) {
   // Some packages come without the licence, which is the same for all systems.
   const licences = [runtime, fetchPackage(targets['linux-x64'].node, cache)].map(place => join(place, 'LICENSE'));
   cpSync(licences.find(existsSync), join(folder, 'LICENSE.node'));
+  writeFileSync(join(folder, 'THIRD-PARTY-LICENSES'), licencesOf(root));
   return join(folder, program);
 }

@@ -17,6 +17,7 @@ const BROWSERS = [
   'brave-browser',
 ];
 
+/** The browser names a window after the address that it opened with; by that, the task bar finds its entry. */
 const DESKTOP_ENTRY = `[Desktop Entry]
 Type=Application
 Name=${productName}
@@ -24,6 +25,7 @@ Comment=${description}
 Exec=${name}
 Icon=${name}
 Terminal=false
+StartupWMClass=${name}.localhost__boot
 Categories=Development;Database;
 Keywords=AWS;DynamoDB;NoSQL;
 `;
@@ -71,7 +73,7 @@ Release: 1
 Summary: ${description}
 License: Proprietary
 AutoReqProv: no
-Requires: libstdc++
+Requires: libstdc++.so.6()(64bit)
 Requires: (${browsers.join(' or ')})
 Recommends: zenity
 %global _build_id_links none

@@ -31,5 +31,9 @@ function withoutConsole(program) {
     throw new Error('The Node of Windows is not built as expected.');
   }
   program.writeUInt16LE(2, subsystem);
-  return program;
+  // The signature at its end no longer holds, and a wrong one is worse than none to what looks for viruses.
+  const signature = header + 0xa8;
+  const [start, length] = [program.readUInt32LE(signature), program.readUInt32LE(signature + 4)];
+  program.writeBigUInt64LE(0n, signature);
+  return start + length === program.length ? program.subarray(0, start) : program;
 }

@@ -20,13 +20,6 @@ export interface RowSource {
   reason?: string;
 }
 
-/** The row, and perhaps the cell, that a context menu was opened on. */
-export interface ContextTarget {
-  rowIndex: number;
-  isModified: boolean;
-  cell?: { columnIndex: number; columnName: string; value: string };
-}
-
 /*
  * Changes
  */

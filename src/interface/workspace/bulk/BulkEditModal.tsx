@@ -75,7 +75,10 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
       )}
       footer={() => (
         <ModalFooter start={isRunning && <RunStatus progress={work.progress} />}>
-          <Button onClick={isRunning ? cancel : onClose}>{work.status === 'finished' ? 'Close' : 'Cancel'}</Button>
+          {/* Takes the focus at the end: another Enter would apply everything twice. */}
+          <Button key={work.status} autoFocus={work.status === 'finished'} onClick={isRunning ? cancel : onClose}>
+            {work.status === 'finished' ? 'Close' : 'Cancel'}
+          </Button>
           <Button variant="accent" isLoading={isRunning} isDisabled={!isRunning && !canApply} onClick={applyBulkEdit}>
             {isRunning ? 'Applying...' : work.status === 'finished' ? 'Apply again' : applyLabel}
           </Button>

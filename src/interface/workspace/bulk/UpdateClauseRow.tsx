@@ -63,7 +63,7 @@ export function UpdateClauseRow({ clause, number, isDisabled, canRemove, onChang
 }
 
 /** Another action may not take a value of the same type. */
-export function withAction(clause: UpdateClause, action: UpdateActionName): UpdateClause {
+function withAction(clause: UpdateClause, action: UpdateActionName): UpdateClause {
   const types = ACTION_VALUE_TYPES[action];
   const valueType = types.includes(clause.valueType) ? clause.valueType : (types[0] ?? 'string');
   return { ...clause, action, valueType };

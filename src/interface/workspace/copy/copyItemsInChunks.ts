@@ -11,7 +11,7 @@ const MAX_LENGTH = 2_000_000;
 
 type CopyRequest = Extract<CopyItemsRequest, { action: 'copy' }>;
 
-export const NOTHING_COPIED: CopyItemsResult = { copied: 0, skipped: 0, failed: [], durationMs: 0 };
+const NOTHING_COPIED: CopyItemsResult = { copied: 0, skipped: 0, failed: [], durationMs: 0 };
 
 /** Copies items a part at a time, until one part fails as a whole. Never fails itself. */
 export function copyItemsInChunks(

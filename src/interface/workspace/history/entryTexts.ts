@@ -5,7 +5,7 @@ import { type AttributeChange, diffAttributes } from '../updates/diffAttributes'
 const MAX_CHARACTERS = 60;
 const MAX_CHANGES = 4;
 
-export function shortValueText(value: LosslessValue | undefined): string {
+function shortValueText(value: LosslessValue | undefined): string {
   const text = value === undefined ? '-' : canonicalJson(value);
   return text.length > MAX_CHARACTERS ? `${text.slice(0, MAX_CHARACTERS - 1)}…` : text;
 }

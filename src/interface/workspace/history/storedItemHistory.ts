@@ -1,4 +1,4 @@
-import { isRecord } from '../../utils/isRecord';
+import { isRecord } from '../../../shared/values/isRecord';
 import { pageStorage } from '../../utils/pageStorage';
 import { storedNames } from '../../utils/storage/storedEntries';
 import type { ItemHistoryEntry } from '../types';

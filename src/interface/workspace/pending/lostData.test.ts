@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import { type Item, itemToAttributeValues } from '../../../shared/values';
 import { notifyError, notifyWarning } from '../../state/Notifications';
+import { newItemText } from '../grid/menu/newItemText';
 import { notifyConflicts } from './results/notifyConflicts';
 import { notifyLostAttributes } from './results/notifyLostAttributes';
 
@@ -301,6 +302,42 @@ test('a changed key takes along what somebody has added since', async () => {
   expect(await table.stored()).toEqual({ b: { ...note, id: 'b', owner: 'them' } });
 });
 
+test('a changed key costs nothing that somebody adds at the very moment of the save', async () => {
+  table = await openEditedTable([note, { id: 'other', owner: 'me' }]);
+  table.edit('a', { id: 'b' });
+  table.script('TransactWriteItems', { times: 1, delayMs: 300 });
+  table.manager.executeAll(NOTES);
+  await vi.waitFor(() => expect(table.calls.at(-1)?.operation).toBe('TransactWriteItems'));
+  await table.put({ ...note, owner: 'them' });
+  await table.settle();
+  expect(await table.stored()).toMatchObject({ a: { ...note, owner: 'them' } });
+  await table.save();
+  expect(await table.stored()).toEqual({ b: { ...note, id: 'b', owner: 'them' }, other: { id: 'other', owner: 'me' } });
+});
+
+test('an edit of more attributes than a condition compares tells whose values it has replaced', async () => {
+  table = await openEditedTable([{ id: 'a', ...manyAttributes }]);
+  const mine = Object.fromEntries(Object.keys(manyAttributes).map(name => [name, 'mine']));
+  table.edit('a', mine);
+  await table.put({ id: 'a', ...manyAttributes, a180: 'theirs' });
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { id: 'a', ...mine } });
+  expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(['a180'], expect.any(Function));
+  vi.mocked(notifyLostAttributes).mock.lastCall![1]();
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: { id: 'a', ...manyAttributes, a180: 'theirs' } });
+});
+
+test('an item with a binary key is added like any other', async () => {
+  table = await openEditedTable();
+  const empty = newItemText({
+    KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' }],
+    AttributeDefinitions: [{ AttributeName: 'id', AttributeType: 'B' }],
+  });
+  table.manager.enqueue(NOTES, 'PUT', { id: { $binary: 'AAEC' } }, true, JSON.parse(empty), 'editor');
+  expect(table.manager.getEnqueuedByTable(NOTES)).toMatchObject([{ operationType: 'PUT', isInsert: true }]);
+});
+
 test('values that many changed keys have cost are told and brought back together', async () => {
   // More attributes than a condition can compare.
   const notes = ['a', 'b', 'c'].map(id => ({ ...manyAttributes, id }));
@@ -446,11 +483,13 @@ test('a page that was read before a save does not bring the old values back', as
   table.manager.deleteRows(NOTES, [table.row('b')]);
   await table.save();
   table.edit('a', { status: 'done' });
+  table.add({ id: 'new' });
   await table.save();
   await table.put({ id: 'c', owner: 'them' });
   table.script('Scan', { times: 1, reply: { Items: old, Count: 3, ScannedCount: 3 } });
   await table.fetch();
-  expect(new Set(table.rows())).toEqual(new Set([{ ...note, title: 'Newer', status: 'done' }, { id: 'c' }]));
+  const saved = { ...note, title: 'Newer', status: 'done' };
+  expect(new Set(table.rows())).toEqual(new Set([{ id: 'new' }, saved, { id: 'c' }]));
   await table.put({ ...note, title: 'Theirs' });
   table.manager.undoAll(
     table.history.getState().entries[NOTES]!.filter(({ operationType }) => operationType === 'DELETE'),
@@ -459,6 +498,46 @@ test('a page that was read before a save does not bring the old values back', as
   await table.fetch();
   expect(table.row('a')).toEqual({ ...note, title: 'Theirs' });
   expect(table.row('b')).toEqual({ id: 'b' });
+});
+
+test('when somebody else takes a saved change back, the rows show that at once', async () => {
+  table = await openEditedTable([note, { id: 'b' }]);
+  table.edit('a', { title: 'New' });
+  table.manager.deleteRows(NOTES, [table.row('b')]);
+  await table.save();
+  for (const item of [note, { id: 'b' }]) await table.put(item);
+  await table.fetch();
+  expect(new Set(table.rows())).toEqual(new Set([note, { id: 'b' }]));
+  await table.put({ ...note, title: 'New' });
+  await table.fetch();
+  expect(table.row('a').title).toBe('New');
+});
+
+test.each<{ request: string; sql?: string }>([
+  { request: 'the whole table' },
+  { request: 'some columns', sql: 'SELECT id, title FROM notes' },
+])('a page of $request that comes after the answer to a save lacks nothing that was saved', async ({ sql }) => {
+  table = await openEditedTable([note]);
+  const request = sql ? { sql } : undefined;
+  await table.fetch(request);
+  const old = table.rows().map(row => itemToAttributeValues(row));
+  table.edit('a', { title: 'New' });
+  table.add({ id: 'new' });
+  table.add({ id: 'gone' });
+  const operation = sql ? 'ExecuteStatement' : 'Scan';
+  table.script(operation, { times: 1, delayMs: 300, reply: { Items: old, Count: 1, ScannedCount: 1 } });
+  const fetched = table.fetch(request);
+  table.manager.executeAll(NOTES);
+  await vi.waitFor(() => expect(table.queue.getState().enqueued).toEqual([]));
+  await table.remove('gone');
+  await fetched;
+  expect(table.rows().map(({ id, title }) => [id, title])).toEqual([
+    ['new', undefined],
+    ['a', 'New'],
+  ]);
+  // Another question of the user gets its own answer.
+  await table.fetch({ sql: "SELECT * FROM notes WHERE id = 'a'" });
+  expect(table.rows()).toEqual([{ ...note, title: 'New' }]);
 });
 
 test('an item that the tab no longer shows is changed only where it was edited', async () => {

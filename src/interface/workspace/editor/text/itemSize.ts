@@ -10,7 +10,7 @@ export function itemSizeBytes(item: object): number {
   return sum(Object.entries(item).map(([name, value]) => textBytes(name) + valueSizeBytes(value)));
 }
 
-export function valueSizeBytes(value: unknown): number {
+function valueSizeBytes(value: unknown): number {
   if (typeof value === 'string') return textBytes(value);
   if (typeof value === 'number' || typeof value === 'bigint') return numberSizeBytes(String(value));
   if (typeof value === 'boolean' || value === null) return 1;

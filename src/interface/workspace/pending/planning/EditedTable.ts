@@ -1,6 +1,6 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { parseTablePath } from '../../../../shared/text/tablePath';
-import type { Item } from '../../../../shared/values';
+import { type Item, isBinaryTag, type LosslessValue } from '../../../../shared/values';
 import { hasKey, ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { rowSourceOf } from '../../rowSource';
 import type { RowSource } from '../../types';
@@ -49,6 +49,11 @@ export class EditedTable {
     return write;
   }
 
+  /** Of everything that the loaded items have. */
+  get attributeNames(): readonly string[] {
+    return this.#tab.attributesList ?? [];
+  }
+
   /** The item as it was fetched, when the tab has it. */
   fetchedItem(item: Item): Item | undefined {
     const isMeant = hasKey(this.#tab.schema, item[this.partitionKey], item[this.keyNames[1] ?? '']);
@@ -57,11 +62,16 @@ export class EditedTable {
   }
 
   hasCompleteKey(item: Item): boolean {
-    return this.keyNames.every(name => Object.hasOwn(item, name) && item[name] !== null && item[name] !== '');
+    return this.keyNames.every(name => Object.hasOwn(item, name) && !isEmpty(item[name]));
   }
 
   /** Rows of other tables, and rows without keys, cannot be written back. */
   requireEditableRows(): void {
     if (!this.source.editable) throw refuse(this.source.reason ?? '');
   }
+}
+
+/** DynamoDB takes none of these as a part of a key. */
+function isEmpty(value: LosslessValue | undefined): boolean {
+  return value === undefined || value === null || value === '' || (isBinaryTag(value) && value.$binary === '');
 }

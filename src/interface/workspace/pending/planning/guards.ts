@@ -5,6 +5,8 @@ import { diffAttributes } from '../../updates/diffAttributes';
 /** DynamoDB takes 300 operators in an expression; each comparison needs two with its AND. */
 const MAX_COMPARISONS = 149;
 
+const MAX_WITH_MISSING = 100;
+
 /** Nor does DynamoDB take a longer expression, in characters. */
 export const MAX_EXPRESSION_LENGTH = 4096;
 
@@ -56,7 +58,21 @@ export function seenAttributes(stored: Item, image: Item, keyNames: readonly str
   return [...changed, ...others];
 }
 
-/** The same for an edit that leaves the other attributes as they are: long ones are not compared. */
+/**
+ * What other items of the table have and this one lacks. Somebody may be adding it while the item is deleted, and DynamoDB
+ * cannot be told that there must be nothing else. Only as many as leave room to spare.
+ */
+export function missingAttributes(
+  stored: Item,
+  seen: readonly ExpectedAttribute[],
+  tableNames: readonly string[],
+): ExpectedAttribute[] {
+  const known = new Set([...Object.keys(stored), ...seen.map(([name]) => name)]);
+  const missing = tableNames.filter(name => !known.has(name));
+  return missing.slice(0, Math.max(0, MAX_WITH_MISSING - seen.length)).map(name => [name, undefined]);
+}
+
+/** The item as the user saw it, for an edit that leaves the other attributes as they are: long ones are not compared. */
 export function comparedAttributes(stored: Item, image: Item, keyNames: readonly string[]): ExpectedAttribute[] {
   const seen = seenAttributes(stored, image, keyNames);
   const isTooLong = JSON.stringify(seen).length > MAX_CHARACTERS;

@@ -10,6 +10,7 @@ import {
   guardInsert,
   guardWith,
   MAX_EXPRESSION_LENGTH,
+  missingAttributes,
   seenAttributes,
 } from './guards';
 
@@ -29,9 +30,10 @@ export function insertItem({ partitionKey }: EditedTable, image: Item): WriteFor
 
 /** Gives an item another key, which DynamoDB cannot change: the old item goes in the same moment as the new one comes. */
 export function moveItem(table: EditedTable, stored: Item, image: Item): WriteForm {
-  const { tableName: TableName, partitionKey, keyNames } = table;
+  const { tableName: TableName, partitionKey, keyNames, attributeNames } = table;
   const oldKey = keyOf(stored, keyNames);
-  const guard = guardWith(partitionKey, 'o', seenAttributes(stored, image, keyNames));
+  const seen = seenAttributes(stored, image, keyNames);
+  const guard = guardWith(partitionKey, 'o', [...seen, ...missingAttributes(stored, seen, attributeNames)]);
   return {
     operationType: 'TRANSACT_WRITE',
     params: [

@@ -1,106 +1,116 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
-import { parseTablePath } from '../../../../shared/text/tablePath';
 import { type Item, keyFingerprint } from '../../../../shared/values';
-import { ItemsByKey, keyAttributeNames, type StoredRecord, type TabRecord } from '../../../state/tabs';
+import { ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { keyOf } from '../../history/keyOf';
 import { rowSourceOf } from '../../rowSource';
-import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingServices } from '../PendingServices';
-import { pendingImageOf } from '../pendingImageOf';
-import { showRecords } from './showStored';
+import { type Change, doubtsOfPage, historiesOf } from './doubtsOfPage';
+import { readStoredItems } from './readStoredItems';
+import { showRecords, showRecordsIn } from './showStored';
+import { writtenItemsOf } from './writtenItems';
 
-/** DynamoDB reads are behind for a moment, and a slow line may bring a page long after it was read. */
-const LATE_MS = 5_000;
+/** For how long after a write DynamoDB may still answer with the old item; mostly it is less than a second. */
+const LAG_MS = 30_000;
 
-/** What an answer tells of one item. */
-interface WrittenItem {
-  /** Has the key, and may be the whole item. */
-  key: Item;
-  /** Absent when the item is new. */
-  before: Item | undefined;
-  /** Absent when the item was deleted. */
-  after: Item | undefined;
-}
-
-interface Change extends WrittenItem {
-  tablePath: string;
-  /** When the answer came. */
-  at: number;
-}
-
-/** Notices pages that were read before a write and come after its answer: its change would seem to be lost. */
+/**
+ * Notices pages that may have been read before a write and come after its answer: its change would seem to be lost.
+ * Where such a page says something else than the answer did, the table is asked what it holds now.
+ */
 export class LatePages {
   /** The oldest first. */
   #changes: Change[] = [];
   /** Every page that arrives leaves new ones in its tab. */
   readonly #checked = new WeakSet<NonNullable<TabRecord['stats']>>();
+  /** What each tab has asked for last, and when, by the key of the tab. */
+  #requests = new Map<string, { requestKey: string | undefined; at: number }>();
 
-  constructor(private readonly services: Pick<PendingServices, 'tabs'>) {}
+  constructor(private readonly services: Pick<PendingServices, 'tabs' | 'channel'>) {}
 
   remember(answers: readonly ItemOperationResult[]): void {
-    this.#forget();
-    const at = Date.now();
+    const at = performance.now();
     for (const answer of answers) {
-      for (const change of changesOf(answer)) this.#changes.push({ ...change, tablePath: answer.tablePath, at });
+      for (const change of writtenItemsOf(answer)) this.#changes.push({ ...change, tablePath: answer.tablePath, at });
     }
   }
 
   /** Must be called whenever tabs have changed. */
   check(): void {
-    for (const tab of this.services.tabs.getState().tabs) {
-      if (!tab.stats || this.#checked.has(tab.stats)) continue;
+    const { tabs } = this.services.tabs.getState();
+    this.#requests = new Map(tabs.map(tab => [tab.key, this.#requestOf(tab)]));
+    for (const tab of tabs) {
+      if (!tab.stats || tab.isDataLoading || this.#checked.has(tab.stats)) continue;
       this.#checked.add(tab.stats);
       this.#forget();
-      const changes = this.#changes.filter(({ tablePath }) => tablePath === tab.tablePath);
-      const records = changes.length > 0 ? outdatedRows(tab, changes) : [];
-      if (records.length > 0) showRecords(this.services, tab.tablePath, records);
+      if (this.#changes.length > 0 && rowSourceOf(tab).editable) this.#correct(tab);
     }
   }
 
+  #requestOf({ key, requestKey }: TabRecord) {
+    const known = this.#requests.get(key);
+    return known && known.requestKey === requestKey ? known : { requestKey, at: performance.now() };
+  }
+
+  /** Keeps the changes that a page may contradict which is still to come. */
   #forget(): void {
-    const limit = Date.now() - LATE_MS;
-    const first = this.#changes.findIndex(({ at }) => at >= limit);
-    if (first !== 0) this.#changes = first < 0 ? [] : this.#changes.slice(first);
+    const running = this.services.tabs.getState().tabs.filter(tab => tab.isDataLoading || tab.isStreaming);
+    const earliest = Math.min(performance.now(), ...running.map(tab => this.#requestOf(tab).at));
+    this.#changes = this.#changes.filter(({ at }) => at + LAG_MS >= earliest);
   }
-}
 
-/** The rows that look just as they did before one of the changes, with what the last change has made of them. */
-function outdatedRows(tab: TabRecord, changes: readonly Change[]): StoredRecord[] {
-  if (!rowSourceOf(tab).complete) return [];
-  const keyNames = keyAttributeNames(tab.schema);
-  const changesOfItem = new Map<string, Change[]>();
-  for (const change of changes) {
-    const key = keyFingerprint(keyOf(change.key, keyNames));
-    changesOfItem.set(key, [...(changesOfItem.get(key) ?? []), change]);
+  #correct(tab: TabRecord): void {
+    const start = this.#requestOf(tab).at;
+    const changes = this.#changes.filter(({ tablePath, at }) => tablePath === tab.tablePath && at + LAG_MS >= start);
+    const { doubtful, outdated, missing } = doubtsOfPage(tab, changes, start);
+    // Most likely the changes are right: nobody needs to see the old values until the table has answered.
+    const records = [...outdated.map(asStored), ...missing.map(asNew)];
+    if (records.length > 0) showRecordsIn(this.services, tab, records);
+    if (doubtful.length > 0) void this.#askTable(tab, doubtful);
   }
-  const changesOfRow = new ItemsByKey(
-    keyNames,
-    Array.from(changesOfItem.values(), list => [list[0]!.key, list] as const),
-  );
-  return Array.from(tab.data?.Items ?? []).flatMap((row): StoredRecord[] => {
-    const list = changesOfRow.get(row);
-    const last = list?.at(-1);
-    if (!list || !last || isSame(row, last.after)) return [];
-    return list.some(({ before }) => isSame(row, before)) ? [{ key: row, before: row, item: last.after }] : [];
-  });
-}
 
-function isSame(row: Item, item: Item | undefined): boolean {
-  return item !== undefined && diffAttributes(row, item).length === 0;
-}
-
-function changesOf(answer: ItemOperationResult): WrittenItem[] {
-  const { error, operationType, result, tablePath, params } = answer;
-  if (error) return [];
-  if ('TransactItems' in params) {
-    const { tableName } = parseTablePath(tablePath);
-    return params.TransactItems.flatMap(({ Put, Delete }, index): WrittenItem[] => {
-      const before = result?.oldItems?.[index]?.Item;
-      if (Put?.TableName === tableName) return [{ key: Put.Item, before, after: Put.Item }];
-      return Delete?.TableName === tableName ? [{ key: Delete.Key, before, after: undefined }] : [];
+  async #askTable(tab: TabRecord, doubtful: readonly Change[]): Promise<void> {
+    const { tablePath, schema } = tab;
+    const at = performance.now();
+    const keyNames = keyAttributeNames(schema);
+    const keys = doubtful.map(({ key }) => keyOf(key, keyNames));
+    const stored = await readStoredItems(this.services.channel, tablePath, keys).catch(failure => {
+      console.warn('Items that a page shows differently cannot be read', failure);
     });
+    if (!stored) return;
+    const items = new ItemsByKey(
+      keyNames,
+      stored.map((item): [Item, Item] => [item, item]),
+    );
+    const ofTable = this.#changes.filter(change => change.tablePath === tablePath);
+    const histories = historiesOf(ofTable, keyNames);
+    const news = keys.flatMap((key): Change[] => {
+      const last = histories.get(keyFingerprint(key))?.at(-1);
+      const isOvertaken = last !== undefined && last.at > at;
+      return isOvertaken ? [] : [{ tablePath, key, before: last?.after, after: items.get(key), at }];
+    });
+    this.#changes.push(...news);
+    showRecords(this.services, tablePath, news.map(asStored));
+    this.#addAbsent(tab, news);
   }
-  const before = result?.Attributes;
-  const key = 'Item' in params ? params.Item : params.Key;
-  return [{ key, before, after: operationType === 'DELETE' ? undefined : pendingImageOf(answer, before) }];
+
+  /** Shows items that are in the table after all, unless the tab has asked for something else since. */
+  #addAbsent({ key, requestKey }: TabRecord, news: readonly Change[]): void {
+    const tab = this.services.tabs.getState().tabs.find(each => each.key === key && each.requestKey === requestKey);
+    if (!tab) return;
+    const rows = new ItemsByKey(
+      keyAttributeNames(tab.schema),
+      Array.from(tab.data?.Items ?? [], item => [item, item] as const),
+    );
+    const absent = news.filter(change => change.after && !rows.get(change.key));
+    if (absent.length > 0) showRecordsIn(this.services, tab, absent.map(asNew));
+  }
+}
+
+/** For rows that are there already. */
+function asStored({ key, after }: Change) {
+  return { key, before: after, item: after };
+}
+
+/** For rows that may be missing. */
+function asNew({ key, after }: Change) {
+  return { key, item: after };
 }

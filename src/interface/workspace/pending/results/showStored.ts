@@ -16,16 +16,25 @@ export function showStored(services: Pick<PendingServices, 'tabs'>, results: rea
 
 /** Puts items as they are known to be stored now into every tab that shows their table. */
 export function showRecords(
-  { tabs }: Pick<PendingServices, 'tabs'>,
+  services: Pick<PendingServices, 'tabs'>,
   tablePath: string,
   stored: readonly StoredRecord[],
 ): void {
-  for (const tab of tabs.getState().tabs) {
-    if (tab.tablePath !== tablePath || !tab.schema || !rowSourceOf(tab).editable) continue;
-    const records = latestOfEachItem(stored, keyAttributeNames(tab.schema));
-    const shown = rowSourceOf(tab).complete ? records : records.map(record => loadedPartOf(record, tab));
-    tabs.dispatch({ type: 'SHOW_STORED_RECORDS', records: shown, tablePath, tabKey: tab.key });
+  for (const tab of services.tabs.getState().tabs) {
+    if (tab.tablePath === tablePath) showRecordsIn(services, tab, stored);
   }
+}
+
+export function showRecordsIn(
+  { tabs }: Pick<PendingServices, 'tabs'>,
+  tab: TabRecord,
+  stored: readonly StoredRecord[],
+): void {
+  if (!tab.schema || !rowSourceOf(tab).editable) return;
+  const { tablePath, key: tabKey } = tab;
+  const latest = latestOfEachItem(stored, keyAttributeNames(tab.schema));
+  const records = rowSourceOf(tab).complete ? latest : latest.map(record => loadedPartOf(record, tab));
+  tabs.dispatch({ type: 'SHOW_STORED_RECORDS', records, tablePath, tabKey });
 }
 
 /** What the table holds after the write, as far as the answer says it. */

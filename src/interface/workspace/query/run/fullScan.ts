@@ -1,17 +1,10 @@
 import type { TableDescription } from '../../../../shared/protocol/tables';
-
-const READ_UNIT_BYTES = 4096;
-const SCAN_PAGE_BYTES = 1_048_576;
-const MILLISECONDS_PER_PAGE = 150;
+import { SCAN_PAGE_BYTES, type ScanCost, scanCostOf } from '../../../../shared/text/scanCost';
 
 /** What reading a whole table would take. The service counts items and bytes only every few hours. */
-export interface FullScanEstimate {
+export interface FullScanEstimate extends ScanCost {
   itemCount: number;
   tableSizeBytes: number;
-  /** Read capacity units of an eventually consistent read. */
-  rcu: number;
-  pages: number;
-  estimatedMilliseconds: number;
   /** Worth a warning. */
   isLarge: boolean;
 }
@@ -19,13 +12,10 @@ export interface FullScanEstimate {
 export function estimateFullScan({ ItemCount, TableSizeBytes }: TableDescription): FullScanEstimate {
   const itemCount = wholeNumber(ItemCount);
   const tableSizeBytes = wholeNumber(TableSizeBytes);
-  const pages = Math.max(1, Math.ceil(tableSizeBytes / SCAN_PAGE_BYTES));
   return {
     itemCount,
     tableSizeBytes,
-    rcu: Math.ceil(tableSizeBytes / READ_UNIT_BYTES) / 2,
-    pages,
-    estimatedMilliseconds: MILLISECONDS_PER_PAGE * pages,
+    ...scanCostOf(tableSizeBytes),
     isLarge: itemCount > 1000 || tableSizeBytes > 10 * SCAN_PAGE_BYTES,
   };
 }

@@ -1,7 +1,7 @@
 import type { FetchParams, ReadParams } from '../../../../shared/protocol/tables';
 import { parseLosslessJson } from '../../../../shared/values';
+import { isRecord } from '../../../../shared/values/isRecord';
 import type { FilteringType, TabRecord } from '../../../state/tabs';
-import { isRecord } from '../../../utils/isRecord';
 import type { QueryState } from '../../types';
 import { buildFetchParams, buildRawQueryFetchParams, buildSqlFetchParams } from '../request/fetchParams';
 import type { QueryHistoryEntry } from '../saved/queryHistory';
@@ -37,7 +37,7 @@ export function planQuery(tab: TabRecord, state: QueryState, mode: FilteringType
 }
 
 /** Keeps numbers that a double would change. */
-export function parseRawQuery(text: string): ReadParams {
+function parseRawQuery(text: string): ReadParams {
   const query = parseLosslessJson(text);
   if (!isRecord(query)) throw new Error('The parameters must be a JSON object.');
   return query as unknown as ReadParams;

@@ -1,5 +1,5 @@
+import { isRecord } from '../../../../shared/values/isRecord';
 import type { FilteringType, InitialFilters, TabRecord } from '../../../state/tabs';
-import { isRecord } from '../../../utils/isRecord';
 import type { FilterExpression, QueryIndex, QueryState } from '../../types';
 import { tableIndexes } from '../request/tableIndexes';
 import { newFilterExpression } from '../state/newFilterExpression';
