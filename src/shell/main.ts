@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { dataDirectory } from '../backend/connections/settings/dataDirectory';
 import { pagePolicy, policiesOfFiles } from './contentPolicies';
@@ -60,9 +61,14 @@ const settings: ProgramSettings = {
 
 let program: Promise<Program> | undefined;
 
+/** Milliseconds in which the browser is started. Node 24 does nothing else while it loads code. */
+const HEAD_START = 30;
+
 /** Everything that a window can open without. It loads while the browser starts, which takes longer. */
 function loadProgram(): Promise<Program> {
-  program ??= import('./startProgram').then(({ startProgram }) => startProgram(app, settings));
+  program ??= delay(HEAD_START)
+    .then(() => import('./startProgram'))
+    .then(({ startProgram }) => startProgram(app, settings));
   return program;
 }
 

@@ -32,7 +32,7 @@ describe.runIf(isPossible)('a machine with nothing but the package', { retry: 0,
     await write('usr/local/bin/zenity', '#!/bin/sh\necho "$@" >> /tmp/dialogs\n');
     await chmod(root.path('usr/local/bin/zenity'), 0o755);
     await install(await newestPackage());
-    await root.run('apt-get install -y -qq --no-install-recommends libglib2.0-bin', QUIET);
+    await root.run('apt-get install -y -qq --no-install-recommends libglib2.0-bin x11-utils', QUIET);
   }, 600_000);
 
   afterAll(async () => {
@@ -48,16 +48,32 @@ describe.runIf(isPossible)('a machine with nothing but the package', { retry: 0,
     await page.getByRole('gridcell').first().waitFor();
   });
 
+  test('has one entry in the task bar, with its own icon', async () => {
+    const entry = await root.run('cat /usr/share/applications/sorvanta.desktop');
+    const windowClass = /^StartupWMClass=(.+)$/m.exec(entry)?.[1];
+    expect(await root.run('xwininfo -root -tree', { DISPLAY: screen.display })).toContain(`("${windowClass}" `);
+  });
+
+  test('brings the licences of the libraries in it', async () => {
+    const licences = await root.run('cat /usr/lib/sorvanta/THIRD-PARTY-LICENSES');
+    expect(licences).toMatch(/^@fontsource\/ibm-plex-mono .*\n\n[^=]*SIL OPEN FONT LICENSE/m);
+  });
+
   test('says after an update that the older version still runs, and then starts the new one', async () => {
     await install(await nextVersion(await newestPackage()));
+    const page = await shownPage();
+    await page.getByRole('button', { name: 'Settings', exact: true }).click();
+    await page.getByRole('button', { name: 'AI', exact: true }).click();
+    await page.getByRole('switch', { name: 'Enable MCP server' }).click({ force: true });
+    await page.getByText('Error: Sorvanta was updated while it was running. Close it and start it again.').waitFor();
     await launch();
     await vi.waitFor(
       async () => expect(await shownText()).toMatch(/Another version.*still running.*version 99\.0/),
       20_000,
     );
     await closeWindows();
-    const page = await startFromDesktop();
-    await page.getByRole('treeitem', { name: 'orders' }).waitFor();
+    const newPage = await startFromDesktop();
+    await newPage.getByRole('treeitem', { name: 'orders' }).waitFor();
     await closeWindows();
   });
 
@@ -101,7 +117,7 @@ async function install(file: string): Promise<void> {
   await root.run(command, QUIET);
 }
 
-/** The same package, as if it had been made later. */
+/** The same package, as if it had been made later: code that the program loads late has other names then. */
 async function nextVersion(file: string): Promise<string> {
   const [folder, next] = [root.path('tmp/next'), root.path('tmp/next.deb')];
   execFileSync('dpkg-deb', ['-R', file, folder]);
@@ -109,6 +125,9 @@ async function nextVersion(file: string): Promise<string> {
     const text = await readFile(join(folder, name), 'utf8');
     await writeFile(join(folder, name), text.replace(/(version"?: "?)\d+\.\d+\.\d+/i, '$199.0.0'));
   }
+  const chunks = join(folder, 'usr/lib/sorvanta/dist/chunks');
+  const late = (await readdir(chunks)).filter(name => name.startsWith('McpHttpServer'));
+  for (const name of late) await rm(join(chunks, name));
   execFileSync('dpkg-deb', ['--root-owner-group', '-Zgzip', '-z1', '-b', folder, next], { stdio: 'ignore' });
   await rm(folder, { recursive: true });
   return next;
@@ -122,6 +141,10 @@ const launch = () =>
 
 async function startFromDesktop() {
   await launch();
+  return shownPage();
+}
+
+async function shownPage() {
   const windows = await vi.waitFor(findWindows, { timeout: 60_000, interval: 200 });
   return windows.pages().find(isShown)!;
 }

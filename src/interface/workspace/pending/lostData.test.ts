@@ -380,6 +380,17 @@ test('an undo keeps what somebody else has added since', async () => {
   expect(table.rows()).toEqual([{ ...note, owner: 'them' }]);
 });
 
+test('an undo that others are in the way of shows what they have changed', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'New' });
+  await table.save();
+  await table.put({ ...note, title: 'Theirs' });
+  table.manager.undoAll(table.history.getState().entries[NOTES]!);
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: { ...note, title: 'Theirs' } });
+  expect(table.rows()).toEqual([{ ...note, title: 'Theirs' }]);
+});
+
 test('an item of 200 attributes can be saved and its change undone, and both notice a conflict', async () => {
   const wide: Item = { id: 'a', ...manyAttributes };
   table = await openEditedTable([wide]);

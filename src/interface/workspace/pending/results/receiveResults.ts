@@ -51,7 +51,8 @@ export function receiveUndone(
 ): Loss[] {
   const { queue, history } = context;
   const undone = results.filter(({ error }) => !error);
-  showStored(context, undone);
+  // A refused undo brings the item that others have changed.
+  showStored(context, results);
   const losses = remember(context, undone, batchId);
   queue.dispatch({ type: 'ADD_MANY_COMPLETED', params: undone });
   discardOrphans(context, undone);
