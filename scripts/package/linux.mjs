@@ -110,7 +110,7 @@ export function makeTar({ target, work, output }) {
   const folder = `${name}-${version}`;
   const root = join(work, 'tar');
   assemble(target, join(root, folder));
-  const start = '#!/bin/sh\nhere=$(dirname "$(readlink -f "$0")")\nexec "$here/node" "$here/launch.mjs" "$@"\n';
+  const start = '#!/bin/sh\nfile=$(readlink -f "$0")\nhere=${file%/*}\nexec "$here/node" "$here/launch.mjs" "$@"\n';
   write(join(root, folder, name), start, 0o755);
   const file = join(output, `${folder}-${target}.tar.gz`);
   runQuietly('tar', ['-czf', file, '--owner=0', '--group=0', '-C', root, folder]);

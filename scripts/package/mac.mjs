@@ -35,6 +35,8 @@ function propertyList() {
     CFBundleExecutable: name,
     CFBundleIconFile: name,
     LSMinimumSystemVersion: '13.5',
+    // The windows are the browser's. Without this, an icon of ours would wait beside its icon for a window.
+    LSUIElement: '1',
   };
   const lines = Object.entries(texts).map(([key, text]) => `  <key>${key}</key>\n  <string>${text}</string>`);
   return `<?xml version="1.0" encoding="UTF-8"?>

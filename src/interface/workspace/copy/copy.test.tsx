@@ -126,9 +126,9 @@ test('a copy that is cut off sends nothing more and says how far it came', async
     return { copied: items.length };
   });
   await copyAll();
+  expect(await screen.findByText('100 copied')).toBeTruthy();
   expect(sentParts()).toEqual([100, 100]);
   expect(notifyError).toHaveBeenCalledWith('The connection was lost.', 'Copy failed');
-  expect(screen.getByText('100 copied')).toBeTruthy();
   expect(screen.getByText('150 without an answer')).toBeTruthy();
 });
 
