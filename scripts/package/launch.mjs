@@ -1,13 +1,17 @@
 // Starts the packed program, with the code of earlier starts compiled already.
-import { mkdirSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { enableCompileCache, registerHooks } from 'node:module';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
 const dataDirectory = process.env.SORVANTA_DATA_DIR || join(homedir(), '.sorvanta');
 try {
+  const { version } = JSON.parse(readFileSync(new URL('./package.json', import.meta.url), 'utf8'));
+  const compiled = join(dataDirectory, 'compiled');
+  // What an earlier version has left is of no use to this one.
+  if (!existsSync(join(compiled, version))) rmSync(compiled, { recursive: true, force: true });
   mkdirSync(dataDirectory, { recursive: true, mode: 0o700 });
-  enableCompileCache(join(dataDirectory, 'compiled'));
+  enableCompileCache(join(compiled, version));
 } catch {
   // The program itself says in a dialog that the directory cannot be written.
 }
