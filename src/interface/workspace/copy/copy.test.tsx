@@ -101,7 +101,13 @@ async function openArchive(copy: (request: CopyRequest) => Partial<CopyItemsResu
   await user.click(screen.getByRole('option', { name: 'Archive' }));
   await user.selectOptions(await screen.findByLabelText('Source attribute for no'), 'id');
 }
-const copyAll = () => user.click(screen.getByRole('button', { name: 'Copy 250 items' }));
+
+/** Waits for the result, which comes after the last part. */
+async function copyAll(): Promise<void> {
+  await user.click(screen.getByRole('button', { name: 'Copy 250 items' }));
+  await screen.findByText(/^\d+ copied$/);
+}
+
 const sentParts = () =>
   fake.sentOn('COPY_ITEMS_REQUEST').flatMap(request => (request.action === 'copy' ? [request.items.length] : []));
 
@@ -126,7 +132,7 @@ test('a copy that is cut off sends nothing more and says how far it came', async
     return { copied: items.length };
   });
   await copyAll();
-  expect(await screen.findByText('100 copied')).toBeTruthy();
+  expect(screen.getByText('100 copied')).toBeTruthy();
   expect(sentParts()).toEqual([100, 100]);
   expect(notifyError).toHaveBeenCalledWith('The connection was lost.', 'Copy failed');
   expect(screen.getByText('150 without an answer')).toBeTruthy();
