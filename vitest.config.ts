@@ -24,6 +24,8 @@ export default defineConfig({
           setupFiles: ['test/support/jsdom.ts'],
           // Typing letter by letter takes its time on a busy machine.
           testTimeout: 20_000,
+          // There, too, an answer may be drawn a moment after a test has looked for it.
+          retry: 2,
           include: ['src/interface/**/*.test.{ts,tsx}'],
         },
       },

@@ -70,9 +70,9 @@ test('a new schedule is sent as it was typed, and what the backend refuses can b
   await click('Choose…');
   expect(screen.queryByRole('alert')).toBeNull();
   await click('Save schedule');
-  expect(screen.getByRole('alert').textContent).toBe(error);
+  expect((await screen.findByRole('alert')).textContent).toBe(error);
   await click('Save schedule');
-  expect(screen.queryByRole('form')).toBeNull();
+  await vi.waitFor(() => expect(screen.queryByRole('form')).toBeNull());
   const schedule = {
     tablePath: 'home#us-east-1#photos',
     format: 'json',
