@@ -73,6 +73,7 @@ function rowsWithPage(tab: TabRecord, page: FetchDataResult): Rows {
 
 /** An item that came with a write stays where it is when the page brings it too. */
 function withPage({ Items = [], addedItems = [] }: LoadedData, page: Item[], keyNames: readonly string[]): ItemList {
+  if (addedItems.length === 0) return appendItems(Items, page);
   const added = new ItemsByKey(
     keyNames,
     addedItems.map(item => [item, true]),

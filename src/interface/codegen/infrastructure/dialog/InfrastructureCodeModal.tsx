@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { safeErrorMessage } from '../../../platform/safeErrors';
 import type { DialogControl } from '../../../state/dialogs';
-import { Callout, CodeEditor, HelperText, ModalBase } from '../../../ui';
-import { CodeFooter } from '../../dialog/CodeFooter';
+import { HelperText } from '../../../ui';
+import { CodeDialog } from '../../dialog/CodeDialog';
 import type { InfraTableModel } from '../model/InfraTableModel';
 import {
   type DescribedTable,
@@ -50,39 +50,26 @@ export function InfrastructureCodeModal(props: InfrastructureCodeModalProps) {
   const name = (params ?? table)?.TableName ?? parseTablePath(tablePath).tableName;
 
   return (
-    <ModalBase
+    <CodeDialog
       isVisible={isVisible}
       onClose={onClose}
-      modalTitle={name ? `Infrastructure code: ${name}` : 'Infrastructure code'}
-      className="h-[min(780px,88vh)] sm:w-[min(1160px,94vw)]"
-      noContentOverflow
-      content={() => (
-        <div className="flex min-h-0 flex-1">
-          <div className="flex w-80 shrink-0 flex-col gap-5 overflow-y-auto border-line border-r p-4 text-soft">
-            <InfrastructureChoices
-              settings={settings}
-              onChange={change => setChanges(earlier => ({ ...earlier, ...change }))}
-            />
-            {model && <HelperText>{summaryOf(model)}</HelperText>}
-          </div>
-          <div className="flex min-w-0 flex-1 flex-col">
-            {error && (
-              <Callout tone="danger" icon role="alert" title="Infrastructure code generation failed:" className="m-4">
-                {error}
-              </Callout>
-            )}
-            <div className="min-h-0 flex-1">
-              <CodeEditor
-                aria-label="Infrastructure code"
-                language={INFRASTRUCTURE_TARGETS.find(({ id }) => id === target)?.language}
-                value={loaded.isLoading ? `// Loading the description of ${name}...` : code}
-                options={{ readOnly: true }}
-              />
-            </div>
-          </div>
-        </div>
-      )}
-      footer={() => <CodeFooter code={code} error={error} fileName={infrastructureFileName(target, name)} />}
+      title={name ? `Infrastructure code: ${name}` : 'Infrastructure code'}
+      choices={
+        <>
+          <InfrastructureChoices
+            settings={settings}
+            onChange={change => setChanges(earlier => ({ ...earlier, ...change }))}
+          />
+          {model && <HelperText>{summaryOf(model)}</HelperText>}
+        </>
+      }
+      errorTitle="Infrastructure code generation failed:"
+      error={error}
+      codeLabel="Infrastructure code"
+      language={INFRASTRUCTURE_TARGETS.find(({ id }) => id === target)?.language}
+      code={code}
+      shownText={loaded.isLoading ? `// Loading the description of ${name}...` : code}
+      fileName={infrastructureFileName(target, name)}
     />
   );
 }

@@ -12,6 +12,14 @@ import { writtenItemsOf } from './writtenItems';
 /** For how long after a write DynamoDB may still answer with the old item; mostly it is less than a second. */
 const LAG_MS = 30_000;
 
+/** What a tab has asked for last. */
+interface Reading {
+  requestKey: string | undefined;
+  at: number;
+  /** How many items of the tab have been compared. */
+  compared: number;
+}
+
 /**
  * Notices pages that may have been read before a write and come after its answer: its change would seem to be lost.
  * Where such a page says something else than the answer did, the table is asked what it holds now.
@@ -21,8 +29,8 @@ export class LatePages {
   #changes: Change[] = [];
   /** Every page that arrives leaves new ones in its tab. */
   readonly #checked = new WeakSet<NonNullable<TabRecord['stats']>>();
-  /** What each tab has asked for last, and when, by the key of the tab. */
-  #requests = new Map<string, { requestKey: string | undefined; at: number }>();
+  /** By the key of the tab. */
+  #readings = new Map<string, Reading>();
 
   constructor(private readonly services: Pick<PendingServices, 'tabs' | 'channel'>) {}
 
@@ -36,31 +44,42 @@ export class LatePages {
   /** Must be called whenever tabs have changed. */
   check(): void {
     const { tabs } = this.services.tabs.getState();
-    this.#requests = new Map(tabs.map(tab => [tab.key, this.#requestOf(tab)]));
+    this.#readings = new Map(tabs.map(tab => [tab.key, this.#readingOf(tab)]));
     for (const tab of tabs) {
       if (!tab.stats || tab.isDataLoading || this.#checked.has(tab.stats)) continue;
       this.#checked.add(tab.stats);
+      const newRows = this.#newRowsOf(tab, tab.stats.items);
       this.#forget();
-      if (this.#changes.length > 0 && rowSourceOf(tab).editable) this.#correct(tab);
+      if (this.#changes.length > 0 && rowSourceOf(tab).editable) this.#correct(tab, newRows);
     }
   }
 
-  #requestOf({ key, requestKey }: TabRecord) {
-    const known = this.#requests.get(key);
-    return known && known.requestKey === requestKey ? known : { requestKey, at: performance.now() };
+  #readingOf({ key, requestKey }: TabRecord): Reading {
+    const known = this.#readings.get(key);
+    return known && known.requestKey === requestKey ? known : { requestKey, at: performance.now(), compared: 0 };
+  }
+
+  /** Those of the latest page of a long read. At its beginning and its end, all rows are compared. */
+  #newRowsOf(tab: TabRecord, count: number): readonly Item[] | undefined {
+    const reading = this.#readingOf(tab);
+    const { compared } = reading;
+    reading.compared = count;
+    const rows = tab.data?.Items;
+    if (!tab.isStreaming || compared === 0 || !rows) return undefined;
+    return rows.slice(Math.max(0, rows.length - (count - compared)));
   }
 
   /** Keeps the changes that a page may contradict which is still to come. */
   #forget(): void {
     const running = this.services.tabs.getState().tabs.filter(tab => tab.isDataLoading || tab.isStreaming);
-    const earliest = Math.min(performance.now(), ...running.map(tab => this.#requestOf(tab).at));
+    const earliest = Math.min(performance.now(), ...running.map(tab => this.#readingOf(tab).at));
     this.#changes = this.#changes.filter(({ at }) => at + LAG_MS >= earliest);
   }
 
-  #correct(tab: TabRecord): void {
-    const start = this.#requestOf(tab).at;
+  #correct(tab: TabRecord, newRows: readonly Item[] | undefined): void {
+    const start = this.#readingOf(tab).at;
     const changes = this.#changes.filter(({ tablePath, at }) => tablePath === tab.tablePath && at + LAG_MS >= start);
-    const { doubtful, outdated, missing } = doubtsOfPage(tab, changes, start);
+    const { doubtful, outdated, missing } = doubtsOfPage(tab, changes, start, newRows);
     // Most likely the changes are right: nobody needs to see the old values until the table has answered.
     const records = [...outdated.map(asStored), ...missing.map(asNew)];
     if (records.length > 0) showRecordsIn(this.services, tab, records);

@@ -22,8 +22,16 @@ export interface PageDoubts {
   missing: Change[];
 }
 
-/** Compares the rows of a tab, which it has asked for at `start`, with changes of its table, the oldest first. */
-export function doubtsOfPage(tab: TabRecord, changes: readonly Change[], start: number): PageDoubts {
+/**
+ * Compares the rows of a tab, which it has asked for at `start`, with changes of its table, the oldest first. With
+ * `newRows`, only these are compared, and nothing is said of items that are missing.
+ */
+export function doubtsOfPage(
+  tab: TabRecord,
+  changes: readonly Change[],
+  start: number,
+  newRows?: readonly Item[],
+): PageDoubts {
   const keyNames = keyAttributeNames(tab.schema);
   const histories = historiesOf(changes, keyNames);
   const historyOfRow = new ItemsByKey(
@@ -35,7 +43,7 @@ export function doubtsOfPage(tab: TabRecord, changes: readonly Change[], start: 
   const unlisted = new Set(histories.values());
   const unlike = new Set<Change>();
   const outdated = new Set<Change>();
-  for (const row of tab.data?.Items ?? []) {
+  for (const row of newRows ?? tab.data?.Items ?? []) {
     const history = historyOfRow.get(row);
     const last = history?.at(-1);
     if (!history || !last) continue;
@@ -46,7 +54,7 @@ export function doubtsOfPage(tab: TabRecord, changes: readonly Change[], start: 
     unlike.add(last);
     if (isLater(last) && history.some(({ before }) => isSame(row, before, names))) outdated.add(last);
   }
-  const absent = Array.from(unlisted).filter(history => history.at(-1)?.after);
+  const absent = newRows ? [] : Array.from(unlisted).filter(history => history.at(-1)?.after);
   const missing = absent.filter(history => history.some(change => !change.before && isLater(change)));
   const lastOf = (history: readonly Change[]) => history.at(-1)!;
   return {

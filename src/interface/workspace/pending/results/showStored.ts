@@ -1,12 +1,11 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
-import { parseTablePath } from '../../../../shared/text/tablePath';
 import { type Item, keyFingerprint } from '../../../../shared/values';
 import { keyAttributeNames, type StoredRecord, type TabRecord } from '../../../state/tabs';
 import { keyOf } from '../../history/keyOf';
 import { rowSourceOf } from '../../rowSource';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingServices } from '../PendingServices';
-import { pendingImageOf } from '../pendingImageOf';
+import { writtenItemsOf } from './writtenItems';
 
 /** Shows in every tab of a table what the answers to writes say of its items. */
 export function showStored(services: Pick<PendingServices, 'tabs'>, results: readonly ItemOperationResult[]): void {
@@ -39,23 +38,12 @@ export function showRecordsIn(
 
 /** What the table holds after the write, as far as the answer says it. */
 function recordsOf(write: ItemOperationResult): StoredRecord[] {
-  const before = write.storedItem ?? write.result?.Attributes;
-  if (write.error) return before ? [{ key: before, before, item: before }] : [];
-  switch (write.operationType) {
-    case 'PUT':
-      return [{ key: write.params.Item, before, item: write.params.Item }];
-    case 'DELETE':
-      return [{ key: write.params.Key }];
-    case 'UPDATE':
-      return before ? [{ key: write.params.Key, before, item: pendingImageOf(write, before) }] : [];
-    default: {
-      const { tableName } = parseTablePath(write.tablePath);
-      return write.params.TransactItems.flatMap(({ Put, Delete }) => {
-        if (Put?.TableName === tableName) return [{ key: Put.Item, item: Put.Item }];
-        return Delete?.TableName === tableName ? [{ key: Delete.Key }] : [];
-      });
-    }
+  if (write.error) {
+    const before = write.storedItem ?? write.result?.Attributes;
+    return before ? [{ key: before, before, item: before }] : [];
   }
+  // An item that is deleted and comes again counts as a new one.
+  return writtenItemsOf(write).map(({ key, before, after }) => ({ key, before: after && before, item: after }));
 }
 
 /** Several changes of one item may have been answered together. */

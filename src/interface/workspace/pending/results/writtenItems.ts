@@ -13,7 +13,7 @@ export interface WrittenItem {
   after: Item | undefined;
 }
 
-/** None for a write that failed. */
+/** None for a write that failed, and for a change of an item of which nothing else is known. */
 export function writtenItemsOf(answer: ItemOperationResult): WrittenItem[] {
   const { error, operationType, result, tablePath, params } = answer;
   if (error) return [];
@@ -26,6 +26,7 @@ export function writtenItemsOf(answer: ItemOperationResult): WrittenItem[] {
     });
   }
   const before = result?.Attributes;
+  if (operationType === 'UPDATE' && !before) return [];
   const key = 'Item' in params ? params.Item : params.Key;
   return [{ key, before, after: operationType === 'DELETE' ? undefined : pendingImageOf(answer, before) }];
 }
