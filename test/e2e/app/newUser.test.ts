@@ -42,7 +42,8 @@ test('a local endpoint may start after the program', async () => {
   program = await startProgram({
     config: `[profile laptop]\nregion = ${region}\nsorvanta_endpoint_url = http://127.0.0.1:${port}\n`,
   });
-  await program.page.getByText('Connection refused.').waitFor();
+  // A notice says it as well, for a moment.
+  await program.page.getByRole('tabpanel').getByText('Connection refused.').waitFor();
 
   const server = await startTableServer({ port });
   closeServer = server.close;
