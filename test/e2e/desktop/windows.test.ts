@@ -16,13 +16,25 @@ const page = `<!doctype html><title>Windows</title>
   <a id="beside" href="https://example.com/d" target="_blank">beside</a>
   <script>addEventListener('storage', event => { document.title = event.newValue; });</script>`;
 
+/** As on a busy machine: loaded, and without a size. */
+const late = `<!doctype html><title>Late</title><script>
+  // Without a screen nothing shows for it.
+  window.resizeTo = () => { document.title = 'Resized'; };
+  const size = Object.getOwnPropertyDescriptor(window, 'outerWidth');
+  Object.defineProperty(window, 'outerWidth', { configurable: true, get: () => 0 });
+  const isSized = new Promise(resolve => addEventListener('load', () => setTimeout(() => {
+    Object.defineProperty(window, 'outerWidth', size);
+    setTimeout(resolve, 200);
+  }, 200)));
+</script>`;
+
 let shell: TestShell;
 let first: ShellWindow;
 const firstEvents: string[] = [];
 const opened: unknown[] = [];
 
 beforeAll(async () => {
-  shell = await startShellApp({ 'index.html': page });
+  shell = await startShellApp({ 'index.html': page, 'late.html': late });
   shell.app.services.provide('openExternal', (_page, address) => opened.push(address));
   first = shell.app.createWindow(SIZE);
   first.page.on('document-ready', () => firstEvents.push('document-ready'));
@@ -55,6 +67,13 @@ test('windows share what they store and tell each other of it', async () => {
   expect(shell.app.windows).toEqual([first]);
 });
 
+test('a window keeps its size when its page comes to know it late', async () => {
+  const window = await open('/late.html');
+  await window.page.executeJavaScript('isSized');
+  expect(await window.page.executeJavaScript('document.title')).toBe('Late');
+  window.destroy();
+});
+
 test('a window that is destroyed before it is there never appears', async () => {
   const window = shell.app.createWindow(SIZE);
   const load = window.page.load('/');
@@ -63,7 +82,9 @@ test('a window that is destroyed before it is there never appears', async () => 
   window.page.send('PROFILE_LOADED', 'into nothing');
   await expect(load).rejects.toThrow();
   const session = await first.page.session();
-  await expect.poll(async () => (await session.send('Target.getTargets')).targetInfos.length).toBe(1);
+  // The browser may have targets of its own by then, such as the list below its address bar.
+  const pages = async () => (await session.send('Target.getTargets')).targetInfos.filter(({ type }) => type === 'page');
+  await expect.poll(async () => (await pages()).length, { timeout: 5000 }).toBe(1);
 });
 
 test('a window can be closed although its page hangs, and a question may stay open for long', async () => {

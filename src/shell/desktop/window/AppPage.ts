@@ -39,6 +39,7 @@ export class AppPage extends EventEmitter<ShellPageEvents> implements ShellPage,
   #modules: ModuleHost | undefined;
   #lastCrash = 0;
   #address = '/';
+  #isDestroyed = false;
 
   constructor(
     readonly id: number,
@@ -89,6 +90,7 @@ export class AppPage extends EventEmitter<ShellPageEvents> implements ShellPage,
       // A page that goes on to another one has loaded; a window that closes has not.
       if (session.detached) throw error;
     });
+    if (this.#isDestroyed) throw new Error(`The window was closed before it showed "${address}".`);
     // Otherwise the way back would lead to the empty page.
     await session.send('Page.resetNavigationHistory').catch(error => {
       this.host.reportError('The window still knows the pages before this one', error);
@@ -129,6 +131,7 @@ export class AppPage extends EventEmitter<ShellPageEvents> implements ShellPage,
   }
 
   destroy(): void {
+    this.#isDestroyed = true;
     this.#connection.close();
     this.emit('destroyed');
   }

@@ -1,8 +1,12 @@
 import { EventEmitter } from 'node:events';
+import { setTimeout as delay } from 'node:timers/promises';
 import { type CDPSession, CDPSessionEvent } from 'puppeteer-core/internal/api/CDPSession.js';
 import type { Bounds, ShellWindow, ShellWindowEvents } from '../types';
 import { AppPage, type PageHost } from './AppPage';
 import { readPlace, setState } from './windowBounds';
+
+/** Milliseconds until a page is told again to close: a browser may forget it while the page goes to another address. */
+const CLOSING_PAUSE = 300;
 
 export class AppWindow extends EventEmitter<ShellWindowEvents> implements ShellWindow {
   readonly page: AppPage;
@@ -73,6 +77,8 @@ export class AppWindow extends EventEmitter<ShellWindowEvents> implements ShellW
 async function endPage(session: CDPSession): Promise<void> {
   const gone = new Promise(resolve => session.once(CDPSessionEvent.Disconnected, resolve));
   const { targetInfo } = await session.send('Target.getTargetInfo');
-  await session.connection()?.send('Target.closeTarget', { targetId: targetInfo.targetId });
-  await gone;
+  while (!session.detached) {
+    await session.connection()?.send('Target.closeTarget', { targetId: targetInfo.targetId });
+    await Promise.race([gone, delay(CLOSING_PAUSE, undefined, { ref: false })]);
+  }
 }
