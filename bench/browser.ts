@@ -1,18 +1,12 @@
 // Scans 200,000 items of about 1 KB into a browser tab, against the same scan in the desktop window.
-import { fork } from 'node:child_process';
-import { createServer, type IncomingMessage } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import type { Page } from 'playwright-core';
-import { itemToAttributeValues } from '../src/shared/values';
+import { localProfile } from '../test/support/home';
 import { startProgram } from '../test/support/program';
 import { prepareBrowserMode } from '../test/support/window/browserMode';
-import { customer } from './customer';
 import { compare, conclude } from './harness';
+import { customerKeys, scanOfCustomers, serve, startServer } from './server';
 
 const ITEMS = 200_000;
-/** As much as fits into the 1 MB that DynamoDB reads at a time. */
-const ITEMS_PER_PAGE = 1_000;
-const PAGES = ITEMS / ITEMS_PER_PAGE;
 /** All hold the same. */
 const TABLES = ['customers', 'copies'];
 /** Milliseconds for which a page may stand still before its user notices. */
@@ -20,39 +14,23 @@ const NOTICEABLE = 100;
 /** The table that each page shows. */
 const opened = new Map<Page, string>();
 
-if (process.send) serve();
+if (process.send) serveTables();
 else await measure();
 
-/** In a process of its own, with every answer ready to be sent. */
-function serve(): void {
-  const pages = Array.from({ length: PAGES }, (_, page) => {
-    const Items = Array.from({ length: ITEMS_PER_PAGE }, (_, index) =>
-      itemToAttributeValues(customer(page * ITEMS_PER_PAGE + index)),
-    );
-    const next = page + 1 < PAGES && { LastEvaluatedKey: { pk: { S: String(page + 1) }, sk: { S: '' } } };
-    return Buffer.from(JSON.stringify({ Items, Count: Items.length, ScannedCount: Items.length, ...next }));
+function serveTables(): void {
+  const answerScan = scanOfCustomers(ITEMS);
+  serve((operation, body) => {
+    switch (operation) {
+      case 'ListTables':
+        return JSON.stringify({ TableNames: TABLES });
+      case 'DescribeTable':
+        return JSON.stringify({ Table: describeTable(JSON.parse(body.toString()).TableName) });
+      case 'Scan':
+        return answerScan(body);
+      default:
+        return undefined;
+    }
   });
-  const server = createServer(async (request, response) => {
-    const answer = await answerTo(request, pages);
-    response.writeHead(answer ? 200 : 400, { 'content-type': 'application/x-amz-json-1.0' }).end(answer ?? '{}');
-  });
-  server.listen(0, '127.0.0.1', () => {
-    process.send?.(`http://127.0.0.1:${(server.address() as AddressInfo).port}`);
-  });
-}
-
-async function answerTo(request: IncomingMessage, pages: readonly Buffer[]): Promise<Buffer | string | undefined> {
-  const { TableName, ExclusiveStartKey } = JSON.parse(Buffer.concat(await request.toArray()).toString() || '{}');
-  switch (String(request.headers['x-amz-target']).split('.')[1]) {
-    case 'ListTables':
-      return JSON.stringify({ TableNames: TABLES });
-    case 'DescribeTable':
-      return JSON.stringify({ Table: describeTable(TableName) });
-    case 'Scan':
-      return pages[Number(ExclusiveStartKey?.pk.S ?? 0)];
-    default:
-      return undefined;
-  }
 }
 
 function describeTable(TableName: string) {
@@ -61,14 +39,7 @@ function describeTable(TableName: string) {
     TableStatus: 'ACTIVE',
     ItemCount: ITEMS,
     TableArn: `arn:aws:dynamodb:eu-west-1:1:table/${TableName}`,
-    KeySchema: [
-      { AttributeName: 'pk', KeyType: 'HASH' },
-      { AttributeName: 'sk', KeyType: 'RANGE' },
-    ],
-    AttributeDefinitions: [
-      { AttributeName: 'pk', AttributeType: 'S' },
-      { AttributeName: 'sk', AttributeType: 'S' },
-    ],
+    ...customerKeys,
   };
 }
 
@@ -111,12 +82,11 @@ async function allowWholeTables(page: Page): Promise<void> {
 }
 
 async function measure(): Promise<void> {
-  const server = fork(process.argv[1]!, { execArgv: [] });
-  const endpoint = await new Promise<string>(resolve => server.once('message', url => resolve(String(url))));
+  const server = await startServer();
   const browser = await prepareBrowserMode();
   const program = await startProgram({
     environment: browser.environment,
-    config: `[profile shop]\nregion = eu-west-1\nsorvanta_endpoint_url = ${endpoint}\n`,
+    config: localProfile('shop', server.endpoint),
   });
   try {
     const tab = await browser.open(program);
@@ -131,6 +101,6 @@ async function measure(): Promise<void> {
   } finally {
     await browser.close();
     await program.stop();
-    server.kill();
+    server.stop();
   }
 }

@@ -1,16 +1,13 @@
 // Types into cells of a model with 2,000 items of 30 attributes, against one with 20 such items.
-import { type Browser, chromium } from 'playwright-core';
-import { findBrowser } from '../src/shell/desktop/findBrowser';
+import type { Browser } from 'playwright-core';
 import { openBuiltPage } from '../test/support/page';
+import { launchBrowser } from '../test/support/window/openTab';
 import type { TypingTimes } from './designer/main';
 import { compare, conclude, median } from './harness';
 
 const built = await openBuiltPage({ config: 'bench/designer/vite.config.ts', file: 'index.html' });
 // Frames as fast as they can be drawn, or both would seem to take as long as the screen does.
-const browser = await chromium.launch({
-  executablePath: findBrowser().path!,
-  args: ['--no-sandbox', '--disable-frame-rate-limit', '--disable-gpu-vsync'],
-});
+const browser = await launchBrowser(['--disable-frame-rate-limit', '--disable-gpu-vsync']);
 try {
   const [ours, reference] = await Promise.all([openPage(browser, 2000), openPage(browser, 20)]);
   const ratio = await compare({ ours, reference, pairs: 5 });

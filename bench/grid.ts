@@ -1,7 +1,7 @@
 // Scrolls 100,000 items of 200 attributes down and sideways while more arrive, against an empty list of that length.
-import { type Browser, chromium } from 'playwright-core';
-import { findBrowser } from '../src/shell/desktop/findBrowser';
+import type { Browser } from 'playwright-core';
 import { openBuiltPage } from '../test/support/page';
+import { launchBrowser } from '../test/support/window/openTab';
 import type { ScrollTimes } from './grid/main';
 import { compare, conclude, median } from './harness';
 
@@ -10,10 +10,7 @@ const FRAME_TIME = 1000 / 60;
 
 const built = await openBuiltPage({ config: 'bench/grid/vite.config.ts', file: 'index.html' });
 // Frames as fast as they can be drawn, or every quick frame would seem to take as long as the screen does.
-const browser = await chromium.launch({
-  executablePath: findBrowser().path!,
-  args: ['--no-sandbox', '--disable-frame-rate-limit', '--disable-gpu-vsync'],
-});
+const browser = await launchBrowser(['--disable-frame-rate-limit', '--disable-gpu-vsync']);
 try {
   const [ours, reference] = await Promise.all([openPage(browser, 'table'), openPage(browser, 'empty')]);
   const ratio = await compare({ ours, reference, pairs: 5 });

@@ -1,53 +1,34 @@
 // Imports files of 200,000 rows, against a bare loop that parses them with the same means and keeps as many
 // BatchWriteItem requests in flight.
-import { fork } from 'node:child_process';
 import { createReadStream, createWriteStream } from 'node:fs';
 import { mkdtemp, readFile, rm } from 'node:fs/promises';
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import { marshall } from '@aws-sdk/util-dynamodb';
 import { parse } from 'csv-parse';
-import { StaticCredentials } from '../src/backend/connections/ManagedCredentials';
-import { DynamoTable } from '../src/backend/connections/table/DynamoTable';
 import { FileImporter } from '../src/backend/transfer/import/FileImporter';
 import type { MessageEvent, SendFunction } from '../src/shared/protocol/messaging';
 import type { TableDescription } from '../src/shared/protocol/tables';
 import type { ImportAnalysis, ImportState } from '../src/shared/protocol/transfer';
+import { type BenchStore, openBenchTable, plainClient, TableName, tablePath } from './benchTable';
 import { compare, conclude, memoryInUse } from './harness';
+import { serve, startServer } from './server';
 
 const ROWS = 200_000;
 const BATCH_SIZE = 25;
 /** What a concurrency of 100 rows comes to. */
 const BATCHES_IN_FLIGHT = 4;
-const TableName = 'Customers';
-const tablePath = `bench#eu-west-1#${TableName}`;
 const OPTIONS = {
   concurrency: BATCHES_IN_FLIGHT * BATCH_SIZE,
   mergingStrategy: 'Overwrite Conflicts',
   keepEmptyStrings: false,
   skipEmptyValues: false,
 } as const;
-const KEYS = { accessKeyId: 'AKIABENCH', secretAccessKey: 'secret' };
 
-if (process.send) serve();
+if (process.send) serve(() => '{"UnprocessedItems":{}}');
 else await measure();
-
-/** In a process of its own, or the server's work would count as ours. */
-function serve(): void {
-  const server = createServer((request, response) => {
-    request.resume().on('end', () => {
-      response.setHeader('content-type', 'application/x-amz-json-1.0').end('{"UnprocessedItems":{}}');
-    });
-  });
-  server.listen(0, '127.0.0.1', () => {
-    process.send?.(`http://127.0.0.1:${(server.address() as AddressInfo).port}`);
-  });
-}
 
 function customer(index: number) {
   return {
@@ -85,7 +66,7 @@ async function* rowsPlainly(filePath: string) {
 }
 
 async function importPlainly(endpoint: string, filePath: string): Promise<void> {
-  const dynamo = new DynamoDB({ endpoint, region: 'eu-west-1', credentials: KEYS });
+  const dynamo = plainClient(endpoint);
   const running = new Set<Promise<unknown>>();
   let batch: object[] = [];
   let written = 0;
@@ -105,8 +86,7 @@ async function importPlainly(endpoint: string, filePath: string): Promise<void> 
 }
 
 /** Gives the milliseconds of the import alone: the plain loop has no analysis. */
-async function importFile(table: DynamoTable, filePath: string, watch: (state: ImportState) => void = () => {}) {
-  const store = { getTableByPath: () => table, reportTableMissing: () => {} };
+async function importFile(store: BenchStore, filePath: string, watch: (state: ImportState) => void = () => {}) {
   const event = { sender: {} } as MessageEvent;
   return new Promise<number>((resolve, reject) => {
     let start = 0;
@@ -128,29 +108,27 @@ async function importFile(table: DynamoTable, filePath: string, watch: (state: I
   });
 }
 
-async function measureFile(table: DynamoTable, filePath: string, endpoint: string): Promise<void> {
+async function measureFile(store: BenchStore, filePath: string, endpoint: string): Promise<void> {
   const name = `import ${filePath.endsWith('.csv') ? 'csv' : 'json'}`;
   let nextRow = 0;
   const start = performance.now();
-  const time = await importFile(table, filePath, ({ seenCount }) => {
+  const time = await importFile(store, filePath, ({ seenCount }) => {
     if (seenCount < nextRow) return;
     nextRow += ROWS / 4;
     console.log(`After ${seenCount} rows: ${memoryInUse().toFixed(1)} MB in use`);
   });
   console.log(`${name}: analysis ${(performance.now() - start - time).toFixed()} ms, import ${time.toFixed()} ms`);
-  const ours = () => importFile(table, filePath);
+  const ours = () => importFile(store, filePath);
   const ratio = await compare({ ours, reference: () => importPlainly(endpoint, filePath), pairs: 3 });
   conclude({ name, ratio, limit: 1.3 });
 }
 
 async function measure(): Promise<void> {
-  const server = fork(process.argv[1]!, { execArgv: [] });
+  const server = await startServer();
   const directory = await mkdtemp(join(tmpdir(), 'sorvanta-import-'));
   process.env.SORVANTA_DATA_DIR = directory;
   try {
-    const endpoint = await new Promise<string>(resolve => server.once('message', url => resolve(String(url))));
-    const profile = { name: 'bench', credentials: new StaticCredentials(KEYS), endpointUrl: endpoint, regions: [] };
-    const table = new DynamoTable(TableName, 'eu-west-1', () => profile);
+    const { table, store } = openBenchTable(server.endpoint);
     table.tableDesc = {
       TableName,
       KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' }],
@@ -159,10 +137,10 @@ async function measure(): Promise<void> {
     for (const [fileName, lines] of Object.entries({ 'rows.csv': csvLines(), 'rows.json': jsonLines() })) {
       const filePath = join(directory, fileName);
       await pipeline(Readable.from(lines), createWriteStream(filePath));
-      await measureFile(table, filePath, endpoint);
+      await measureFile(store, filePath, server.endpoint);
     }
   } finally {
-    server.kill();
+    server.stop();
     await rm(directory, { recursive: true });
   }
 }

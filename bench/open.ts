@@ -1,6 +1,7 @@
 // From the click on a table to its first painted rows, against the bare calls to the service that this takes.
 import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import type { Page } from 'playwright-core';
+import { localProfile } from '../test/support/home';
 import { startProgram } from '../test/support/program';
 import { seedSampleTables } from '../test/support/sampleTables';
 import { startTableServer } from '../test/support/tableServer';
@@ -16,9 +17,7 @@ const credentials = { accessKeyId: 'test', secretAccessKey: 'test' };
 const server = await startTableServer();
 await seedSampleTables(server.url, { region, credentials, tables: ['orders', 'customers'] });
 const dynamo = new DynamoDB({ endpoint: server.url, region, credentials });
-const program = await startProgram({
-  config: `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
-});
+const program = await startProgram({ config: localProfile('shop', server.url) });
 
 async function callService(TableName: string): Promise<number> {
   const start = performance.now();

@@ -46,7 +46,7 @@ const preload = {
   },
 };
 
-export async function buildProgram() {
+try {
   await rm(new URL('../dist', import.meta.url), { recursive: true, force: true });
   await Promise.all([
     build(mainProcess),
@@ -54,11 +54,7 @@ export async function buildProgram() {
     build({ root: `${root}src/interface`, configFile: `${root}vite.config.ts`, logLevel: 'warn' }),
   ]);
   await writeFile(new URL('../dist/built', import.meta.url), '');
-}
-
-if (process.argv[1] === fileURLToPath(import.meta.url)) {
-  await buildProgram().catch(error => {
-    console.error(error.message);
-    process.exitCode = 1;
-  });
+} catch (error) {
+  console.error(error.message);
+  process.exitCode = 1;
 }

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { homedir } from 'node:os';
-import { createHome } from '../test/support/home';
+import { createHome, localProfile } from '../test/support/home';
 import { seedSampleTables } from '../test/support/sampleTables';
 import { startTableServer } from '../test/support/tableServer';
 
@@ -9,9 +9,7 @@ const region = 'eu-west-1';
 const server = await startTableServer();
 await seedSampleTables(server.url, { region, credentials: { accessKeyId: 'demo', secretAccessKey: 'demo' } });
 // What the user saves stays in their real home. A home of its own keeps the user's profiles and settings out of the demonstration.
-const home = await createHome({
-  config: `[profile demo]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
-});
+const home = await createHome({ config: localProfile('demo', server.url) });
 
 const { SORVANTA_BROWSER, SORVANTA_BROWSER_ARGUMENTS } = process.env;
 const program = spawn(process.execPath, ['dist/main.js'], {

@@ -1,9 +1,11 @@
 import { afterAll, afterEach, beforeAll } from 'vitest';
 import { sendAwsRequestsTo } from '../../src/backend/connections/clients/awsStandIn';
+import { setCredentialHost } from '../../src/backend/connections/credentials/refresh/CredentialHost';
 import { StaticCredentials } from '../../src/backend/connections/ManagedCredentials';
 import { DynamoTable } from '../../src/backend/connections/table/DynamoTable';
 import type { AwsProfile } from '../../src/backend/connections/types';
 import type { TableFinder } from '../../src/backend/tables/requests/serveTable';
+import { createTable } from './createTable';
 import { type FakeAws, startFakeAws } from './fakeAws';
 
 /** An AWS for all tests of a file, whose scripts last for one test. */
@@ -37,14 +39,18 @@ export async function createAwsTable(TableName: string, settings: object = {}): 
   const credentials = new StaticCredentials({ accessKeyId: 'AKIADEV', secretAccessKey: 'secret' });
   const profile: AwsProfile = { name: 'dev', credentials, regions: [] };
   const table = new DynamoTable(TableName, 'eu-west-1', () => profile);
-  await table.sdk.createTable({
-    TableName,
-    AttributeDefinitions: [{ AttributeName: 'id', AttributeType: 'S' }],
-    KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' }],
-    BillingMode: 'PAY_PER_REQUEST',
-    ...settings,
-  });
+  await createTable(table.sdk, TableName, { id: 'S' }, settings);
   const tablePath = `dev#eu-west-1#${TableName}`;
   const getTableByPath = (path: string) => (path === tablePath ? table : undefined);
   return { table, tablePath, store: { getTableByPath, reportTableMissing: () => {} } };
+}
+
+/** Lets expired credentials be renewed without the user, until the function that comes back is called. */
+export function renewCredentials(onTableMissing: (tablePath: string) => void = () => {}): () => void {
+  return setCredentialHost({
+    refreshProfileCredentials: async () => ({ status: 'refreshed' }),
+    emit: () => {},
+    getUnreadableCaSources: () => [],
+    onTableMissing,
+  });
 }

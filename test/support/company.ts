@@ -1,6 +1,7 @@
 import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import { keysSection } from './backendSession';
 import { type FakeAws, startFakeAws } from './fakeAws';
+import { localProfile } from './home';
 import { type Program, startProgram } from './program';
 import { seedSampleTables } from './sampleTables';
 import { startTableServer, type TableServer } from './tableServer';
@@ -25,13 +26,7 @@ export async function startCompany(environment: NodeJS.ProcessEnv = {}): Promise
   );
   const program = await startProgram({
     credentials: keysSection('company'),
-    config: `
-[profile company]
-region = ${region}
-[profile local]
-region = ${region}
-sorvanta_endpoint_url = ${local.url}
-`,
+    config: `[profile company]\nregion = ${region}\n${localProfile('local', local.url)}`,
     environment: { ...aws.environment, ...environment },
   });
   const colleague = new DynamoDB({ endpoint: aws.url, region, credentials });

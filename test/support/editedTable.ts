@@ -9,6 +9,7 @@ import { tabsReducer } from '../../src/interface/state/tabs/tabsReducer';
 import { createStore } from '../../src/interface/utils/createStore';
 import { createItemHistoryStore } from '../../src/interface/workspace/history/ItemHistoryContext';
 import { createUpdatesManager } from '../../src/interface/workspace/pending/createUpdatesManager';
+import { RowChanges } from '../../src/interface/workspace/pending/rows/RowChanges';
 import { ShownRows } from '../../src/interface/workspace/pending/rows/ShownRows';
 import { writesOfRows } from '../../src/interface/workspace/pending/rows/writesOfRows';
 import type { Events, Sends } from '../../src/shared/protocol/channels';
@@ -97,7 +98,7 @@ export async function openEditedTable(items: Item[] = []) {
 
   const tab = (): TabRecord => tabs.getState().tabs[0]!;
   const shown = (of = tab()) =>
-    new ShownRows(of.data?.Items ?? [], writesOfRows(of, queue.getState().enqueued), ['id']);
+    new ShownRows(of.data?.Items ?? [], new RowChanges(writesOfRows(of, queue.getState().enqueued), ['id']));
   const rows = (of = tab()): Item[] => [...shown(of)];
   /** The first row with the key, as the user sees it. */
   const row = (id: string): Item => rows().find(candidate => candidate.id === id)!;

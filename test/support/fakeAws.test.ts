@@ -4,6 +4,7 @@ import { SSO } from '@aws-sdk/client-sso';
 import { SSOOIDC } from '@aws-sdk/client-sso-oidc';
 import { STS } from '@aws-sdk/client-sts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { createTable } from './createTable';
 import { type FakeAws, startFakeAws } from './fakeAws';
 
 let aws: FakeAws;
@@ -19,15 +20,6 @@ afterEach(async () => {
 
 function options(credentials: { accessKeyId: string; secretAccessKey: string } = ownKeys) {
   return { endpoint: aws.url, region: 'eu-west-1', credentials, maxAttempts: 1 };
-}
-
-async function createTable(dynamo: DynamoDB, TableName: string): Promise<void> {
-  await dynamo.createTable({
-    TableName,
-    AttributeDefinitions: [{ AttributeName: 'id', AttributeType: 'S' }],
-    KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' }],
-    BillingMode: 'PAY_PER_REQUEST',
-  });
 }
 
 async function assumeRole() {

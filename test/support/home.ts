@@ -24,6 +24,11 @@ export interface Home {
   dispose(): Promise<void>;
 }
 
+/** The section of ~/.aws/config for a profile whose tables stand on a server of this machine. */
+export function localProfile(name: string, url: string, region = 'eu-west-1'): string {
+  return `[profile ${name}]\nregion = ${region}\nsorvanta_endpoint_url = ${url}\n`;
+}
+
 /** Makes a home directory of its own for a test, so that none reads or changes the user's. */
 export async function createHome({ config, credentials, files = {} }: HomeContent = {}): Promise<Home> {
   const directory = await mkdtemp(join(tmpdir(), 'sorvanta-home-'));

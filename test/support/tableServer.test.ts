@@ -1,5 +1,6 @@
 import { type AttributeValue, DynamoDB, type TransactWriteItem } from '@aws-sdk/client-dynamodb';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { createTable } from './createTable';
 import { startTableServer, type TableServer } from './tableServer';
 
 let server: TableServer;
@@ -19,13 +20,8 @@ afterAll(async () => {
   await server.close();
 });
 
-async function createTable(name: string, balances: Record<string, number>): Promise<void> {
-  await dynamo.createTable({
-    TableName: name,
-    AttributeDefinitions: [{ AttributeName: 'id', AttributeType: 'S' }],
-    KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' }],
-    BillingMode: 'PAY_PER_REQUEST',
-  });
+async function createAccounts(name: string, balances: Record<string, number>): Promise<void> {
+  await createTable(dynamo, name);
   for (const [id, balance] of Object.entries(balances)) {
     await dynamo.putItem({ TableName: name, Item: { id: { S: id }, balance: { N: String(balance) } } });
   }
@@ -51,7 +47,7 @@ function transfer(table: string, from: string, to: string): TransactWriteItem[] 
 }
 
 test('every attribute comes back, whatever its name and value', async () => {
-  await createTable('values', {});
+  await createAccounts('values', {});
   const Item: Record<string, AttributeValue> = Object.fromEntries([
     ['id', { S: 'a' }],
     ['constructor', { N: '12345678901234567890.123' }],
@@ -65,7 +61,7 @@ test('every attribute comes back, whatever its name and value', async () => {
 });
 
 test('a failed condition gives back the stored item', async () => {
-  await createTable('conflicts', { a: 7 });
+  await createAccounts('conflicts', { a: 7 });
   const write = dynamo.putItem({
     TableName: 'conflicts',
     Item: { id: { S: 'a' } },
@@ -79,7 +75,7 @@ test('a failed condition gives back the stored item', async () => {
 });
 
 test('a condition finds lists and maps equal that hold the same', async () => {
-  await createTable('nested', {});
+  await createAccounts('nested', {});
   const address = (city: string) => ({ M: { city: { S: city }, lines: { L: [{ N: '1' }, { SS: ['a', 'b'] }] } } });
   await dynamo.putItem({ TableName: 'nested', Item: { id: { S: 'x' }, address: address('Oslo') } });
   const remove = (city: string) =>
@@ -94,7 +90,7 @@ test('a condition finds lists and maps equal that hold the same', async () => {
 });
 
 test('transactions at the same time are each applied whole or not at all', async () => {
-  await createTable('accounts', { a: 5, b: 5 });
+  await createAccounts('accounts', { a: 5, b: 5 });
   const results = await Promise.allSettled(
     Array.from({ length: 20 }, () => dynamo.transactWriteItems({ TransactItems: transfer('accounts', 'a', 'b') })),
   );
@@ -110,7 +106,7 @@ test('transactions at the same time are each applied whole or not at all', async
 });
 
 test('a transaction that fails while it is applied is taken back', async () => {
-  await createTable('halves', { a: 1 });
+  await createAccounts('halves', { a: 1 });
   const TransactItems: TransactWriteItem[] = [
     { Put: { TableName: 'halves', Item: { id: { S: 'new' }, balance: { N: '1' } } } },
     { Delete: { TableName: 'halves', Key: { id: { S: 'a' } } } },
@@ -130,7 +126,7 @@ test('a transaction that fails while it is applied is taken back', async () => {
 });
 
 test('a transaction sent again with its token is applied once', async () => {
-  await createTable('repeats', { a: 5, b: 5 });
+  await createAccounts('repeats', { a: 5, b: 5 });
   const input = { TransactItems: transfer('repeats', 'a', 'b'), ClientRequestToken: 'one' };
   await dynamo.transactWriteItems(input);
   await dynamo.transactWriteItems(input);
@@ -138,7 +134,7 @@ test('a transaction sent again with its token is applied once', async () => {
 });
 
 test('an index added later finds the items that were there before', async () => {
-  await createTable('indexed', { a: 1, b: 2 });
+  await createAccounts('indexed', { a: 1, b: 2 });
   await dynamo.updateTable({
     TableName: 'indexed',
     AttributeDefinitions: [
@@ -173,7 +169,7 @@ test('an index added later finds the items that were there before', async () => 
 });
 
 test('a protected table stays until the protection is taken off', async () => {
-  await createTable('protected', {});
+  await createAccounts('protected', {});
   await dynamo.updateTable({ TableName: 'protected', DeletionProtectionEnabled: true });
   await expect(dynamo.deleteTable({ TableName: 'protected' })).rejects.toThrow('protected against deletion');
   await dynamo.updateTable({ TableName: 'protected', DeletionProtectionEnabled: false });

@@ -4,6 +4,15 @@ import { isRecord } from '../../shared/values/isRecord';
  * Reading records that another program wrote, where every member may be missing or something else.
  */
 
+/** What a JSON text stands for; undefined when it is none. */
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
 /** The members of a record; none when the value is no record. */
 export function membersOf(value: unknown): Readonly<Record<string, unknown>> {
   return isRecord(value) ? { ...value } : {};

@@ -16,6 +16,10 @@ export interface CaSource {
   profileName?: string;
 }
 
+export interface UnreadableCaSource extends CaSource {
+  readError: unknown;
+}
+
 export interface HttpsSettings {
   /** Contents of the files that could be read. */
   ca?: string[];
@@ -25,7 +29,7 @@ export interface HttpsSettings {
   /** What the environment says of proxies, unless the user has named one in the settings. */
   environmentProxies?: EnvironmentProxies;
   caSources: CaSource[];
-  unreadableCaSources: CaSource[];
+  unreadableCaSources: UnreadableCaSource[];
 }
 
 export interface HttpsSettingsInput {
@@ -43,12 +47,12 @@ export function resolveHttpsSettings(
 ): HttpsSettings {
   const caSources = collectCaSources(input);
   const ca: string[] = [];
-  const unreadableCaSources = caSources.filter(source => {
+  const unreadableCaSources = caSources.flatMap(source => {
     try {
       ca.push(readFile(source.path));
-      return false;
-    } catch {
-      return true;
+      return [];
+    } catch (readError) {
+      return [{ ...source, readError }];
     }
   });
   const maxSockets = parseSocketLimit(input.maxSockets);

@@ -1,3 +1,4 @@
+import { isPlain } from '../../shared/values/tags';
 import { addLogHook } from './logger';
 
 /** Names whose values never reach a log, wherever they stand in a record. */
@@ -50,7 +51,7 @@ function withoutSecrets(value: unknown, copies: Map<object, unknown>): unknown {
     for (const element of value) list.push(withoutSecrets(element, copies));
     return list;
   }
-  if (!isRecord(value) && !(value instanceof Error)) return value;
+  if (!isPlain(value) && !(value instanceof Error)) return value;
   const copy: object = value instanceof Error ? Object.create(Object.getPrototypeOf(value)) : {};
   copies.set(value, copy);
   if (value instanceof Error) copyUnlistedMembers(value, copy, copies);
@@ -67,11 +68,6 @@ function copyUnlistedMembers(error: Error, copy: object, copies: Map<object, unk
     const value = withoutSecrets(error[name], copies);
     Object.defineProperty(copy, name, { value, configurable: true, writable: true });
   }
-}
-
-function isRecord(value: object): boolean {
-  const prototype: unknown = Object.getPrototypeOf(value);
-  return prototype === Object.prototype || prototype === null;
 }
 
 function define(target: object, name: string, value: unknown): void {

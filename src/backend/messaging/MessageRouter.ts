@@ -1,3 +1,4 @@
+import { MAX_REQUESTS } from '../../shared/protocol/browserMode';
 import { type ChannelTarget, ChannelTargets } from '../../shared/protocol/ChannelTargets';
 import type { MessageEvent, SendFunction } from '../../shared/protocol/messaging';
 import type { TransportMessage } from '../../shared/protocol/transport';
@@ -7,8 +8,6 @@ type TransportRequest = Extract<TransportMessage, { kind: 'send' | 'invoke' }>;
 
 /** Turns what arrived into the arguments that the backend works with, such as real paths for session files. */
 export type ArgumentDecoder = (channel: string, args: unknown[]) => Promise<unknown[]>;
-
-const MAXIMUM_IN_FLIGHT = 64;
 
 /** The channel registry of a browser session, whose requests arrive as transport messages. */
 export class MessageRouter extends ChannelTargets {
@@ -27,7 +26,7 @@ export class MessageRouter extends ChannelTargets {
       logger.error('A message of the page reached nobody', { channel: request.channel });
       throw new Error(`Unsupported browser operation: ${request.channel}`);
     }
-    if (this.#inFlight >= MAXIMUM_IN_FLIGHT) {
+    if (this.#inFlight >= MAX_REQUESTS) {
       throw new Error('Too many requests are running. Wait for an operation to finish.');
     }
     this.#inFlight += 1;

@@ -19,7 +19,7 @@ import { handleExecuteOperation } from '../tables/operations/handleExecuteOperat
 import { handleExecuteTransaction } from '../tables/operations/handleExecuteTransaction';
 import { handleExecuteStatementRequest } from '../tables/partiql/handleExecuteStatementRequest';
 import { handleDeleteTableRequest } from '../tables/removal/deleteTable';
-import { handleTruncateCancel, handleTruncateRequest } from '../tables/removal/truncate';
+import { endTruncations, handleTruncateCancel, handleTruncateRequest } from '../tables/removal/truncate';
 import { RunningRequests } from '../tables/requests/RunningRequests';
 import { handleSchemaSampleRequest } from '../tables/schema/handleSchemaSampleRequest';
 import { handleVectorSearchRequest } from '../tables/schema/vectors/handleVectorSearchRequest';
@@ -47,6 +47,7 @@ export function registerTableHandlers(channels: ChannelHandlers, send: SendFunct
   channels.handle('BULK_UPDATE_REQUEST', handleBulkUpdateRequest(send, store, { running: bulkUpdates }));
   channels.handle('COPY_ITEMS_REQUEST', handleCopyItemsRequest(store));
   channels.on('SAVE_RESULTS_REQUEST', handleSaveResultsRequest(send));
+  channels.atEnd(endTruncations);
   channels.on('TRUNCATE_REQUEST', handleTruncateRequest(send, store));
   channels.on('TRUNCATE_CANCEL', handleTruncateCancel());
   channels.on('CREATE_TABLE_REQUEST', handleCreateTableRequest(send, store));

@@ -17,6 +17,8 @@ export interface RetryOptions {
   random?: () => number;
   sleep?: (milliseconds: number) => Promise<unknown>;
   shouldRetry?: (failure: unknown) => boolean;
+  /** Ends a pause at once when it fires, and lets no further attempt begin: the work then fails with an `AbortError`. */
+  signal?: AbortSignal | undefined;
   /** Asked before every attempt; true ends the work with an `ImportCancelledError`. */
   isCancelled?: () => boolean;
 }
@@ -29,12 +31,14 @@ export async function retryWithBackoff<T>(
     baseDelayMs = 200,
     maxDelayMs = 5_000,
     random = Math.random,
-    sleep = sleepFor,
+    signal,
+    sleep = milliseconds => sleepFor(milliseconds, undefined, { signal }),
     shouldRetry = isRetryableError,
     isCancelled = () => false,
   }: RetryOptions = {},
 ): Promise<T> {
   for (let attempt = 1; ; attempt++) {
+    signal?.throwIfAborted();
     if (isCancelled()) throw new ImportCancelledError();
     try {
       return await call(attempt);

@@ -1,4 +1,7 @@
 export { InfrastructureCodeModal } from './infrastructure/dialog/InfrastructureCodeModal';
+export { clientOptionsLiteral } from './literals/clientOptionsLiteral';
+export { documentClientLiteral } from './literals/documentClientLiteral';
+export { runCommand } from './literals/runCommand';
 export { CodeGenerationModal } from './snippets/dialog/CodeGenerationModal';
 export type { SnippetRequest } from './snippets/SnippetRequest';
 export { generateTypes } from './types/generateTypes';

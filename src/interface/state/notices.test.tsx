@@ -99,3 +99,13 @@ test('every save asks for its file, and only its own result is told', async () =
   await screen.findByText('Saved 1 item to /b.csv. There are more.');
   expect(screen.queryByText(/a\.json/)).toBeNull();
 });
+
+test('a save tells how it ended when the dialog that asked for it is closed', async () => {
+  const { result, unmount } = renderHook(() => useSaveResults(fake.channelClient));
+  fake.saveDialogs.push({ canceled: false, filePath: '/query.py' });
+  await act(() => result.current.saveText('print(1)'));
+  unmount();
+  const { requestId, fileName } = fake.sentOn('SAVE_RESULTS_REQUEST')[0]!;
+  act(() => void fake.emit('SAVE_RESULTS_RESULT', { requestId, fileName, error: 'The disk is full' }));
+  await screen.findByText('The disk is full');
+});

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { shownPath } from '../../shared/protocol/browserMode';
 import type { FileFilter, SaveDialogOptions } from '../../shared/protocol/dialogs';
 import type { ExportFormat } from '../../shared/protocol/tables';
@@ -10,6 +10,13 @@ import { notifyError, notifyInfo, notifySuccess } from './Notifications';
 
 type Items = Pick<readonly LosslessValue[], 'length' | typeof Symbol.iterator>;
 type Contents = { items: LosslessValue[]; format: ExportFormat } | { contents: string };
+type Messages = ChannelSender & ChannelSource;
+
+interface Save {
+  fileName: string;
+  contents: Contents;
+  note?: string | undefined;
+}
 
 /** All but the last ask the user for the file. Each save ends with one notification, which also gives the `note`. */
 export interface SaveResults {
@@ -28,35 +35,12 @@ const JSON_FILES: FileFilter = { name: 'JSON', extensions: ['json'] };
 const CSV_FILES: FileFilter = { name: 'CSV', extensions: ['csv'] };
 const JS_FILES: FileFilter = { name: 'JS', extensions: ['js'] };
 
-/** Saves items and texts to files that the user chooses, and reports how it went as long as the component is shown. */
-export function useSaveResults(messages: ChannelSender & ChannelSource): SaveResults {
-  /** What to say of each save that works. */
-  const [unanswered] = useState(() => new Map<string, string>());
-
-  useEffect(
-    () =>
-      listenIpc(messages, 'SAVE_RESULTS_RESULT', (_event, result) => {
-        const success = unanswered.get(result.requestId);
-        if (success === undefined) return;
-        unanswered.delete(result.requestId);
-        if (result.error) notifyError(result.error, 'Export failed');
-        else notifySuccess(success);
-      }),
-    [messages, unanswered],
-  );
-
-  return useMemo(
-    () =>
-      savesWith((fileName, contents, note) => {
-        const requestId = newRequestId('save');
-        unanswered.set(requestId, successText(fileName, contents, note));
-        messages.send('SAVE_RESULTS_REQUEST', { requestId, fileName, ...contents });
-      }),
-    [messages, unanswered],
-  );
+/** Saves items and texts to files that the user chooses. */
+export function useSaveResults(messages: Messages): SaveResults {
+  return useMemo(() => savesThrough(messages), [messages]);
 }
 
-function savesWith(write: (fileName: string, contents: Contents, note?: string) => void): SaveResults {
+function savesThrough(messages: Messages): SaveResults {
   async function save(
     dialog: SaveDialogOptions,
     contentsFor: (path: string) => Contents | undefined,
@@ -64,7 +48,7 @@ function savesWith(write: (fileName: string, contents: Contents, note?: string) 
   ): Promise<void> {
     const path = await chooseFile(dialog);
     const contents = path && contentsFor(path);
-    if (contents) write(path, contents, note);
+    if (contents) writeFile(messages, { fileName: path, contents, note });
   }
 
   return {
@@ -91,8 +75,22 @@ function savesWith(write: (fileName: string, contents: Contents, note?: string) 
     saveAsJS: text => save({ title: 'Save as JS', filters: [JS_FILES] }, () => ({ contents: text })),
     saveText: (text, defaultPath) =>
       save({ title: 'Save code', ...(defaultPath && { defaultPath }) }, () => ({ contents: text })),
-    sendSaveResultsRequest: (path, text) => (path ? write(path, { contents: text }) : notifyAborted()),
+    sendSaveResultsRequest: (path, text) =>
+      path ? writeFile(messages, { fileName: path, contents: { contents: text } }) : notifyAborted(),
   };
+}
+
+/** Tells how the save ends, whatever becomes of the screen that asked for it. */
+function writeFile(messages: Messages, { fileName, contents, note }: Save): void {
+  const requestId = newRequestId('save');
+  const success = successText(fileName, contents, note);
+  const stopListening = listenIpc(messages, 'SAVE_RESULTS_RESULT', (_event, result) => {
+    if (result.requestId !== requestId) return;
+    stopListening();
+    if (result.error) notifyError(result.error, 'Export failed');
+    else notifySuccess(success);
+  });
+  messages.send('SAVE_RESULTS_REQUEST', { requestId, fileName, ...contents });
 }
 
 async function chooseFile(dialog: SaveDialogOptions): Promise<string | undefined> {

@@ -4,6 +4,9 @@ import { parseTablePath } from '../../shared/text/tablePath';
 import type { TableSchema, TabRecord } from '../state/tabs';
 import type { RowSource } from './types';
 
+/** What a tab knows of the origin of its rows. */
+export type RowOrigin = Pick<TabRecord, 'tablePath' | 'schema' | 'rowsRequest'>;
+
 /** What a request asked for. */
 interface RequestedRows {
   tableName: string;
@@ -15,7 +18,7 @@ interface RequestedRows {
 }
 
 /** Where the rows that the tab shows came from. Whoever writes rows back must ask here first. */
-export function rowSourceOf({ tablePath, schema, rowsRequest }: TabRecord): RowSource {
+export function rowSourceOf({ tablePath, schema, rowsRequest }: RowOrigin): RowSource {
   const { tableName: ownTable } = parseTablePath(tablePath);
   const rows = requestedRows(rowsRequest?.sql, rowsRequest?.params, ownTable);
   const tableName = rows.tableName === schema?.TableArn ? ownTable : rows.tableName;

@@ -47,8 +47,11 @@ export function base64ToBuffer(text: string): Uint8Array<ArrayBuffer> {
 /** The text without the blanks around it, once it is sure to be padded standard base64. */
 export function checkedBase64(text: string): string {
   const base64 = text.trim();
-  if (base64.length % 4 !== 0 || !/^[A-Za-z0-9+/]*={0,2}$/.test(base64)) {
-    throw new DynamoValueError('Binary values must be valid base64 text.');
-  }
+  if (!isBase64Text(base64)) throw new DynamoValueError('Binary values must be valid base64 text.');
   return base64;
+}
+
+/** Whether it is padded standard base64 without any blanks. */
+export function isBase64Text(value: unknown): value is string {
+  return typeof value === 'string' && value.length % 4 === 0 && /^[A-Za-z0-9+/]*={0,2}$/.test(value);
 }

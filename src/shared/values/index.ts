@@ -5,7 +5,7 @@ export {
   isAttributeValue,
   itemFromAttributeValues,
 } from './attributeValues';
-export { base64ToBytes, bytesToBase64, isBinaryData } from './binary';
+export { base64ToBytes, bytesToBase64, isBase64Text, isBinaryData } from './binary';
 export { canonicalJson, keyFingerprint } from './canonicalJson';
 export { DynamoValueError } from './DynamoValueError';
 export { displayValue, losslessEquals, valuesEqual } from './display';
@@ -14,7 +14,7 @@ export { type AttributeType, attributeTypeOf, itemToAttributeValues, normalizeIt
 export { isPlainMap, mapMembersOf, mapOf, ownMember } from './maps';
 export { canonicalNumber, coerceNumber, numberText, numberToText, parseNumber } from './numbers';
 export { parseLosslessJson } from './parseLosslessJson';
-export { type SetType, setTypeOf } from './sets';
+export { setTypeOf } from './sets';
 export {
   isBinaryTag,
   isMapTag,
@@ -22,7 +22,6 @@ export {
   isSetTag,
   isValueTag,
   NUMBER_PATTERN,
-  needsMapWrapper,
 } from './tags';
 export { type ConversionOptions, toLosslessValue } from './toLosslessValue';
 export type * from './types';

@@ -1,43 +1,31 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openKeyValueStore } from '../../../src/backend/connections/settings/openKeyValueStore';
 import type { ScheduledExport } from '../../../src/shared/protocol/transfer';
 import { type Item, itemToAttributeValues, parseLosslessJson } from '../../../src/shared/values';
-import { type Program, startProgram } from '../../support/program';
 import { everyKindOfValue } from '../../support/samples/everyKindOfValue';
-import { seedSampleTables } from '../../support/sampleTables';
-import { startTableServer, type TableServer } from '../../support/tableServer';
+import { type Shop, startShop } from '../../support/shop';
 import { createFakePrograms, type FakePrograms } from '../../support/window/fakePrograms';
 
-const region = 'eu-west-1';
-const credentials = { accessKeyId: 'test', secretAccessKey: 'secret' };
 const EVERY_KIND: Item = { customerId: 'every kind', createdAt: 'now', ...everyKindOfValue };
 
-let server: TableServer;
 let dialogs: FakePrograms;
-let program: Program;
+let shop: Shop;
 let page: Page;
 
 beforeAll(async () => {
-  [server, dialogs] = await Promise.all([startTableServer(), createFakePrograms()]);
-  await seedSampleTables(server.url, { region, credentials, tables: ['orders'] });
-  const dynamo = new DynamoDB({ endpoint: server.url, region, credentials });
-  await dynamo.putItem({ TableName: 'orders', Item: itemToAttributeValues(EVERY_KIND) });
-  dynamo.destroy();
-  program = await startProgram({
-    config: `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
-    environment: { PATH: dialogs.environment.PATH ?? '' },
-  });
-  page = program.page;
+  dialogs = await createFakePrograms();
+  shop = await startShop({ environment: { PATH: dialogs.environment.PATH } });
+  await shop.colleague.putItem({ TableName: 'orders', Item: itemToAttributeValues(EVERY_KIND) });
+  page = shop.program.page;
   await page.getByRole('treeitem', { name: 'orders' }).click();
   await page.getByRole('grid', { name: 'Items of orders' }).waitFor();
 });
 afterAll(async () => {
-  await program?.stop();
-  await Promise.all([server?.close(), dialogs?.dispose()]);
+  await shop?.close();
+  await dialogs?.dispose();
 });
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -47,12 +35,12 @@ async function itemsIn(path: string): Promise<Item[]> {
 }
 
 test('a whole table goes into a file, with values of every kind as they were', async () => {
-  const path = program.home.path('orders.json');
+  const path = shop.program.home.path('orders.json');
   await dialogs.add('zenity', { output: path });
   await button('Export').click();
   await page.getByRole('menuitem', { name: 'Whole Table to file' }).click();
   const dialog = page.getByRole('dialog', { name: 'Export Table Data' });
-  server.script('Scan', { times: 3, delayMs: 300 });
+  shop.server.script('Scan', { times: 3, delayMs: 300 });
   await button('Export Table').click();
   await dialog.getByText(/^Processed [\d,]+ records/).waitFor();
   await dialog.getByText('Table Exported!').waitFor();
@@ -65,7 +53,7 @@ test('a whole table goes into a file, with values of every kind as they were', a
 });
 
 test('a scheduled export that was missed while the program was closed runs at the next start', async () => {
-  const directory = program.home.path('exports');
+  const directory = shop.program.home.path('exports');
   await button('S3 Imports and Exports').click();
   await button('New schedule').click();
   const form = page.getByRole('form', { name: 'New scheduled export' });
@@ -77,14 +65,14 @@ test('a scheduled export that was missed while the program was closed runs at th
   await page.getByText('Never run').waitFor();
 
   // Two days pass.
-  const store = openKeyValueStore(join(program.home.dataDirectory, 'settings'));
+  const store = openKeyValueStore(join(shop.program.home.dataDirectory, 'settings'));
   const schedules = (await store.getItem('scheduledExports')) as ScheduledExport[];
   const createdAt = new Date(Date.now() - 48 * 3_600_000).toISOString();
   await store.setItem(
     'scheduledExports',
     schedules.map(schedule => ({ ...schedule, createdAt })),
   );
-  page = await program.restart();
+  page = await shop.program.restart();
   await button('S3 Imports and Exports').click();
   await page.getByText(/^OK .* \(1,201 items\)$/).waitFor();
   const files = await readdir(directory);

@@ -1,51 +1,34 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Item, itemFromAttributeValues, itemToAttributeValues } from '../../../src/shared/values';
-import { type Program, startProgram } from '../../support/program';
-import { startTableServer, type TableServer } from '../../support/tableServer';
+import { createTable } from '../../support/createTable';
+import { type Shop, startShop } from '../../support/shop';
 import { chooseImportFile } from '../../support/window/chooseImportFile';
 
-const region = 'eu-west-1';
-const credentials = { accessKeyId: 'test', secretAccessKey: 'secret' };
-
-let server: TableServer;
-let dynamo: DynamoDB;
-let program: Program;
+let shop: Shop;
 let page: Page;
 
 beforeAll(async () => {
-  server = await startTableServer();
-  dynamo = new DynamoDB({ endpoint: server.url, region, credentials });
-  const types = { people: 'S', events: 'N', places: 'S' } as const;
-  for (const [TableName, AttributeType] of Object.entries(types)) {
-    await dynamo.createTable({
-      TableName,
-      AttributeDefinitions: [{ AttributeName: 'id', AttributeType }],
-      KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' }],
-      BillingMode: 'PAY_PER_REQUEST',
-    });
-  }
-  program = await startProgram({
-    config: `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
+  shop = await startShop({
+    fill: async dynamo => {
+      await createTable(dynamo, 'people');
+      await createTable(dynamo, 'events', { id: 'N' });
+      await createTable(dynamo, 'places');
+    },
   });
-  page = program.page;
+  page = shop.program.page;
   page.setDefaultTimeout(10_000);
 });
-afterAll(async () => {
-  await program?.stop();
-  dynamo?.destroy();
-  await server?.close();
-});
+afterAll(() => shop?.close());
 
 const wizard = () => page.getByRole('dialog', { name: 'Import Wizard' });
 const button = (name: string) => wizard().getByRole('button', { name, exact: true });
 
 /** Writes a file and chooses it for the table. */
 async function chooseFile(table: string, fileName: string, content: string): Promise<void> {
-  const path = program.home.path(fileName);
+  const path = shop.program.home.path(fileName);
   await writeFile(path, content);
   await chooseImportFile(page, table, path);
 }
@@ -56,7 +39,7 @@ async function importAll(summary: string): Promise<void> {
 }
 
 async function stored(TableName: string): Promise<Item[]> {
-  const { Items = [] } = await dynamo.scan({ TableName });
+  const { Items = [] } = await shop.colleague.scan({ TableName });
   return Items.map(itemFromAttributeValues).toSorted((a, b) => String(a.id).localeCompare(String(b.id)));
 }
 
@@ -82,7 +65,7 @@ test('ids of 20 digits stay exact, and a row that failed is named in the window 
   await button('Open log').waitFor();
   await button('Close').click();
   expect(await stored('events')).toEqual(ids.map(id => ({ id: { $number: id } })));
-  const logs = join(program.home.dataDirectory, 'logs');
+  const logs = join(shop.program.home.dataDirectory, 'logs');
   const names = (await readdir(logs)).filter(name => name.startsWith('import_')).toSorted();
   expect(await readFile(join(logs, names.at(-1)!), 'utf8')).toContain('Row 3: Attribute "id" is not a valid number.');
 });
@@ -105,7 +88,7 @@ test.each([
     item: { name: 'old', size: 1, open: true },
   },
 ])('$strategy', async ({ strategy, counts, item }) => {
-  await dynamo.putItem({ TableName: 'places', Item: itemToAttributeValues({ id: 'a', name: 'old', size: 1 }) });
+  await shop.colleague.putItem({ TableName: 'places', Item: itemToAttributeValues({ id: 'a', name: 'old', size: 1 }) });
   await chooseFile('places', 'places.csv', `id,name,open\na,new,true\n${strategy},other,`);
   await wizard().getByLabel('Import Merging Strategy').selectOption(strategy);
   await importAll(counts);
@@ -115,7 +98,7 @@ test.each([
 
 test('a cancelled import says how many rows were not attempted', async () => {
   const rows = Array.from({ length: 5_000 }, (_, index) => `c${index},${index}`);
-  server.script('BatchWriteItem', { delayMs: 50 });
+  shop.server.script('BatchWriteItem', { delayMs: 50 });
   await chooseFile('people', 'many.csv', `id,number\n${rows.join('\n')}`);
   const before = (await stored('people')).length;
   await button('Import records').click();

@@ -1,14 +1,11 @@
-import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { canonicalJson, type Item, itemFromAttributeValues, itemToAttributeValues } from '../../../src/shared/values';
-import { type Program, startProgram } from '../../support/program';
+import { createTable } from '../../support/createTable';
 import { everyKindOfValue } from '../../support/samples/everyKindOfValue';
-import { startTableServer, type TableServer } from '../../support/tableServer';
+import { type Shop, startShop } from '../../support/shop';
 import { chooseImportFile } from '../../support/window/chooseImportFile';
 import { createFakePrograms, type FakePrograms } from '../../support/window/fakePrograms';
-
-const region = 'eu-west-1';
 
 /** The same attributes have other types in every item, as in a table that several kinds of things share. */
 const ITEMS: Item[] = [
@@ -33,45 +30,34 @@ const ITEMS: Item[] = [
   },
 ];
 
-let server: TableServer;
-let dynamo: DynamoDB;
 let dialogs: FakePrograms;
-let program: Program;
+let shop: Shop;
 let page: Page;
 
 beforeAll(async () => {
-  [server, dialogs] = await Promise.all([startTableServer(), createFakePrograms()]);
-  const credentials = { accessKeyId: 'test', secretAccessKey: 'secret' };
-  dynamo = new DynamoDB({ endpoint: server.url, region, credentials });
-  for (const TableName of ['source', 'copy.json', 'copy.csv']) {
-    await dynamo.createTable({
-      TableName,
-      AttributeDefinitions: [{ AttributeName: 'id', AttributeType: 'S' }],
-      KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' }],
-      BillingMode: 'PAY_PER_REQUEST',
-    });
-  }
-  for (const item of ITEMS) await dynamo.putItem({ TableName: 'source', Item: itemToAttributeValues(item) });
-  program = await startProgram({
-    config: `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
-    environment: { PATH: dialogs.environment.PATH ?? '' },
+  dialogs = await createFakePrograms();
+  shop = await startShop({
+    environment: { PATH: dialogs.environment.PATH },
+    fill: async dynamo => {
+      for (const name of ['source', 'copy.json', 'copy.csv']) await createTable(dynamo, name);
+      for (const item of ITEMS) await dynamo.putItem({ TableName: 'source', Item: itemToAttributeValues(item) });
+    },
   });
-  page = program.page;
+  page = shop.program.page;
   page.setDefaultTimeout(10_000);
 });
 afterAll(async () => {
-  await program?.stop();
-  dynamo?.destroy();
-  await Promise.all([server?.close(), dialogs?.dispose()]);
+  await shop?.close();
+  await dialogs?.dispose();
 });
 
 async function stored(TableName: string): Promise<string[]> {
-  const { Items = [] } = await dynamo.scan({ TableName });
+  const { Items = [] } = await shop.colleague.scan({ TableName });
   return Items.map(item => canonicalJson(itemFromAttributeValues(item))).toSorted();
 }
 
 test.each(['json', 'csv'])('a table that was exported to %s and imported again is the same', async format => {
-  const path = program.home.path(`source.${format}`);
+  const path = shop.program.home.path(`source.${format}`);
   await dialogs.add('zenity', { output: path });
   await page.getByRole('treeitem', { name: 'source', exact: true }).click();
   await page.getByRole('grid', { name: 'Items of source' }).waitFor();

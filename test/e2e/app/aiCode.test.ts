@@ -3,36 +3,28 @@ import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Program, startProgram } from '../../support/program';
-import { seedSampleTables } from '../../support/sampleTables';
-import { shopCredentials, shopRegion } from '../../support/shop';
-import { startTableServer, type TableServer } from '../../support/tableServer';
+import { type Shop, startShop } from '../../support/shop';
 
-let tables: TableServer;
 let service: Server;
-let program: Program;
+let shop: Shop;
 let page: Page;
 /** What the service answers next. */
 let answer = '';
 let received: unknown;
 
 beforeAll(async () => {
-  tables = await startTableServer();
-  await seedSampleTables(tables.url, { region: shopRegion, credentials: shopCredentials, tables: ['orders'] });
   service = createServer(async (request, response) => {
     received = { key: request.headers.authorization, ...((await json(request)) as object) };
     response.end(answer);
   });
   await new Promise<void>(resolve => service.listen(0, '127.0.0.1', resolve));
-  program = await startProgram({
-    config: `[profile shop]\nregion = ${shopRegion}\nsorvanta_endpoint_url = ${tables.url}\n`,
+  shop = await startShop({
     environment: { SORVANTA_AI_STAND_IN: `http://127.0.0.1:${(service.address() as AddressInfo).port}` },
   });
-  page = program.page;
+  page = shop.program.page;
 });
 afterAll(async () => {
-  await program?.stop();
-  await tables?.close();
+  await shop?.close();
   service?.close();
 });
 
@@ -89,7 +81,7 @@ test('a service writes code for the table, and the user runs what stands there',
   await page.keyboard.insertText('db.delete({ TableName: "orders" , Key: {} }).promise().catch(() => 1)');
   await run();
   await page.getByText('Done!').waitFor();
-  expect(tables.calls.some(({ operation }) => operation === 'DeleteItem')).toBe(true);
+  expect(shop.server.calls.some(({ operation }) => operation === 'DeleteItem')).toBe(true);
 });
 
 test('generated code reaches neither the page nor the network, and the user can stop it', async () => {

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import { expect, onTestFinished, test } from 'vitest';
+import { createTable } from '../../support/createTable';
 import { startFakeAws } from '../../support/fakeAws';
 import { startProgram } from '../../support/program';
 
@@ -12,12 +13,7 @@ test('who may not read a table is told so, and not asked to sign in', async () =
   const aws = await startFakeAws();
   onTestFinished(aws.close);
   const dynamo = new DynamoDB({ endpoint: aws.url, region, credentials: aws.issueKeys(accountId) });
-  await dynamo.createTable({
-    TableName: 'login-events',
-    AttributeDefinitions: [{ AttributeName: 'id', AttributeType: 'S' }],
-    KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' }],
-    BillingMode: 'PAY_PER_REQUEST',
-  });
+  await createTable(dynamo, 'login-events');
   dynamo.destroy();
   // The role and the table are named as if this were about signing in.
   const role = `arn:aws:sts::${accountId}:assumed-role/AWSReservedSSO_reader/me`;

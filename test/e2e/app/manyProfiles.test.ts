@@ -2,6 +2,7 @@ import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { keysSection } from '../../support/backendSession';
+import { createTable } from '../../support/createTable';
 import { type FakeAws, startFakeAws } from '../../support/fakeAws';
 import { type Program, startProgram } from '../../support/program';
 import { createFakePrograms, type FakePrograms } from '../../support/window/fakePrograms';
@@ -23,14 +24,7 @@ beforeAll(async () => {
     region,
     credentials: { accessKeyId: 'AKIATEST', secretAccessKey: 'secret' },
   });
-  for (const TableName of tables) {
-    await dynamo.createTable({
-      TableName,
-      KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' }],
-      AttributeDefinitions: [{ AttributeName: 'id', AttributeType: 'S' }],
-      BillingMode: 'PAY_PER_REQUEST',
-    });
-  }
+  for (const name of tables) await createTable(dynamo, name);
   program = await startProgram({
     credentials: names.map(keysSection).join(''),
     config: `${names.map(name => `[profile ${name}]\nregion = ${region}\n`).join('')}

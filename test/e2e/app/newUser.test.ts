@@ -2,6 +2,7 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { afterEach, expect, test } from 'vitest';
 import { keysSection } from '../../support/backendSession';
 import { startFakeAws } from '../../support/fakeAws';
+import { localProfile } from '../../support/home';
 import { type Program, startProgram } from '../../support/program';
 import { seedSampleTables } from '../../support/sampleTables';
 import { startTableServer } from '../../support/tableServer';
@@ -39,9 +40,7 @@ test('whoever has no AWS profile hears how to get one, and goes on when it is th
 test('a local endpoint may start after the program', async () => {
   const { port, close } = await startTableServer();
   await close();
-  program = await startProgram({
-    config: `[profile laptop]\nregion = ${region}\nsorvanta_endpoint_url = http://127.0.0.1:${port}\n`,
-  });
+  program = await startProgram({ config: localProfile('laptop', `http://127.0.0.1:${port}`) });
   // A notice says it as well, for a moment.
   await program.page.getByRole('tabpanel').getByText('Connection refused.').waitFor();
 

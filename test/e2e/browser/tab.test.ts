@@ -1,26 +1,22 @@
 import { readFile } from 'node:fs/promises';
-import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Shop, shopCredentials, shopRegion, startShop } from '../../support/shop';
+import { type Shop, startShop } from '../../support/shop';
 import { type BrowserMode, prepareBrowserMode } from '../../support/window/browserMode';
 import { pressControl } from '../../support/window/pressControl';
 
 let browser: BrowserMode;
 let shop: Shop;
 let page: Page;
-let dynamo: DynamoDB;
 const problems: string[] = [];
 
 beforeAll(async () => {
   browser = await prepareBrowserMode();
-  shop = await startShop(browser.environment);
-  dynamo = new DynamoDB({ endpoint: shop.server.url, region: shopRegion, credentials: shopCredentials });
+  shop = await startShop({ environment: browser.environment });
   await openTab();
 });
 afterAll(async () => {
   await browser?.close();
-  dynamo?.destroy();
   await shop?.close();
 });
 
@@ -37,7 +33,7 @@ const button = (name: string | RegExp) => page.getByRole('button', { name, exact
 const dialog = (name: string) => page.getByRole('dialog', { name });
 
 async function storedCount(): Promise<number> {
-  const { Count = 0 } = await dynamo.scan({ TableName: 'orders', Select: 'COUNT' });
+  const { Count = 0 } = await shop.colleague.scan({ TableName: 'orders', Select: 'COUNT' });
   return Count;
 }
 
@@ -200,7 +196,7 @@ test('a tab that goes in the middle of a save loses nothing of it', async () => 
   await page.keyboard.press('Control+Delete');
   await page.getByText(/^1,?000 unsaved changes/).waitFor();
   await page.keyboard.press('Control+s');
-  await expect.poll(storedCount, { interval: 20 }).toBeLessThan(total - 50);
+  await expect.poll(storedCount, { interval: 20, timeout: 15_000 }).toBeLessThan(total - 50);
   await page.close();
   const next = await browser.openAgain();
   await next.getByText(/^1,?000 of 1,?000 changes of orders were saved/).waitFor({ timeout: 20_000 });

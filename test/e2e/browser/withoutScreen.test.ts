@@ -7,7 +7,7 @@ import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StreamableHTTPClientTransport } from '@modelcontextprotocol/sdk/client/streamableHttp.js';
 import { expect, test } from 'vitest';
 import { openKeyValueStore } from '../../../src/backend/connections/settings/openKeyValueStore';
-import { createHome } from '../../support/home';
+import { createHome, localProfile } from '../../support/home';
 import { seedSampleTables } from '../../support/sampleTables';
 import { startTableServer } from '../../support/tableServer';
 import { startUserBrowser } from '../../support/window/openTab';
@@ -18,9 +18,7 @@ const credentials = { accessKeyId: 'test', secretAccessKey: 'test' };
 test('where there is no screen, the terminal says how to open the program in a browser', async () => {
   const [server, browser] = await Promise.all([startTableServer(), startUserBrowser()]);
   await seedSampleTables(server.url, { region, credentials, tables: ['orders'] });
-  const home = await createHome({
-    config: `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
-  });
+  const home = await createHome({ config: localProfile('shop', server.url) });
   const directory = home.path('exports');
   const schedule = { id: '1', tablePath: `shop#${region}#orders`, format: 'json', directory, every: { minutes: 60 } };
   await openKeyValueStore(join(home.dataDirectory, 'settings')).setItem('scheduledExports', [schedule]);

@@ -11,7 +11,7 @@ let page: Page;
 
 beforeAll(async () => {
   dialogs = await createFakePrograms();
-  shop = await startShop({ PATH: dialogs.environment.PATH });
+  shop = await startShop({ environment: { PATH: dialogs.environment.PATH } });
   page = shop.program.page;
   await button('Single-Table Designer').click();
 });

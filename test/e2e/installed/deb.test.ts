@@ -5,6 +5,7 @@ import { fileURLToPath } from 'node:url';
 import type { BrowserContext } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { type CleanRoot, canMakeCleanRoot, makeCleanRoot } from '../../support/cleanRoot';
+import { localProfile } from '../../support/home';
 import { seedSampleTables } from '../../support/sampleTables';
 import { startTableServer, type TableServer } from '../../support/tableServer';
 import { attachToWindows } from '../../support/window/attachToWindows';
@@ -28,7 +29,7 @@ describe.runIf(isPossible)('a machine with nothing but the package', { retry: 0,
     [root, screen, server] = await Promise.all([makeCleanRoot(), startScreen(), startTableServer()]);
     const credentials = { accessKeyId: 'test', secretAccessKey: 'test' };
     await seedSampleTables(server.url, { region, credentials, tables: ['orders'] });
-    await write('root/.aws/config', `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`);
+    await write('root/.aws/config', localProfile('shop', server.url));
     await write('usr/local/bin/zenity', '#!/bin/sh\necho "$@" >> /tmp/dialogs\n');
     await chmod(root.path('usr/local/bin/zenity'), 0o755);
     await install(await newestPackage());

@@ -43,6 +43,19 @@ test('the keys of the program work in a code editor, which keeps its own', async
   expect(await editor.locator('.view-lines').innerText()).toMatch(/^SELECT\s1$/);
 });
 
+test('a query can be saved from wherever its tab is', async () => {
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const name = page.getByLabel('Favorite name');
+  await page.getByText('Simple', { exact: true }).click();
+  for (const hide of [button('Toggle filters'), button('Details'), button('Settings')]) {
+    await hide.click();
+    await page.keyboard.press('Control+d');
+    await name.fill('Paid');
+    await page.keyboard.press('Control+d');
+    await name.waitFor({ state: 'detached' });
+  }
+});
+
 test('no page of the browser opens by its key, and none stays open', async () => {
   const browser = await shop.program.windows.browser()!.newBrowserCDPSession();
   const opened: string[] = [];

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { CDPSession, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { EditorData } from '../../../src/shared/protocol/windows';
+import { localProfile } from '../../support/home';
 import { type Program, startProgram } from '../../support/program';
 import { startTableServer, type TableServer } from '../../support/tableServer';
 import { pressControl } from '../../support/window/pressControl';
@@ -13,9 +14,7 @@ let program: Program;
 
 beforeAll(async () => {
   server = await startTableServer();
-  program = await startProgram({
-    config: `[profile shop]\nregion = eu-west-1\nsorvanta_endpoint_url = ${server.url}\n`,
-  });
+  program = await startProgram({ config: localProfile('shop', server.url) });
 });
 afterAll(async () => {
   await program?.stop();

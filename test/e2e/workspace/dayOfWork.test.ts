@@ -1,11 +1,10 @@
-import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import { DynamoDBDocument } from '@aws-sdk/lib-dynamodb';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { displayValue, isBinaryTag, type LosslessValue, normalizeItem } from '../../../src/shared/values';
 import type { Program } from '../../support/program';
 import type { SampleItem } from '../../support/samples/SampleTable';
-import { type Shop, shopCredentials, shopRegion, startShop } from '../../support/shop';
+import { type Shop, startShop } from '../../support/shop';
 import { type BrowserMode, prepareBrowserMode } from '../../support/window/browserMode';
 import { pressControl } from '../../support/window/pressControl';
 
@@ -90,11 +89,9 @@ const textOf = (value: LosslessValue) => `${isBinaryTag(value) ? 'B' : ''}${disp
 describe.each(['the window', 'a browser tab'] as const)('in %s', place => {
   beforeAll(async () => {
     browser = await prepareBrowserMode();
-    shop = await startShop(browser.environment);
+    shop = await startShop({ environment: browser.environment });
     program = shop.program;
-    colleague = DynamoDBDocument.from(
-      new DynamoDB({ endpoint: shop.server.url, region: shopRegion, credentials: shopCredentials }),
-    );
+    colleague = DynamoDBDocument.from(shop.colleague);
     page = place === 'the window' ? program.page : await browser.open(program);
     // Room for every column.
     await page.setViewportSize({ width: 3200, height: 900 });

@@ -1,7 +1,6 @@
-import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import type { CDPSession, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Shop, shopCredentials, shopRegion, startShop } from '../../support/shop';
+import { type Shop, startShop } from '../../support/shop';
 import { pressControl } from '../../support/window/pressControl';
 
 let shop: Shop;
@@ -34,9 +33,8 @@ async function storedNote(number: number): Promise<string | undefined> {
   const [customerId, createdAt] = await Promise.all(
     ['customerId', 'createdAt'].map(column => cell(number, column).innerText()),
   );
-  const client = new DynamoDB({ endpoint: shop.server.url, region: shopRegion, credentials: shopCredentials });
   const Key = { customerId: { S: customerId! }, createdAt: { S: createdAt! } };
-  const { Item } = await client.getItem({ TableName: 'orders', Key });
+  const { Item } = await shop.colleague.getItem({ TableName: 'orders', Key });
   return Item?.note?.S;
 }
 

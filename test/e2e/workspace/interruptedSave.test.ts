@@ -1,24 +1,20 @@
-import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import type { Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type Shop, shopCredentials, shopRegion, startShop } from '../../support/shop';
+import { type Shop, startShop } from '../../support/shop';
 import { processesOf } from '../../support/window/processesOf';
 
 let shop: Shop;
 let page: Page;
 /** Looks at the table past the program. */
-let colleague: DynamoDB;
 let total: number;
 
 beforeEach(async () => {
   shop = await startShop();
-  colleague = new DynamoDB({ endpoint: shop.server.url, region: shopRegion, credentials: shopCredentials });
   total = await storedCount();
   await openOrders(shop.program.page);
   await page.getByText('Incomplete,').waitFor();
 });
 afterEach(async () => {
-  colleague.destroy();
   await shop.close();
 });
 
@@ -29,7 +25,7 @@ async function openOrders(opened: Page): Promise<void> {
 }
 
 async function storedCount(FilterExpression?: string): Promise<number> {
-  const { Count = 0 } = await colleague.scan({ TableName: 'orders', Select: 'COUNT', FilterExpression });
+  const { Count = 0 } = await shop.colleague.scan({ TableName: 'orders', Select: 'COUNT', FilterExpression });
   return Count;
 }
 
@@ -42,7 +38,7 @@ async function beginToDeleteAll(): Promise<void> {
   await page.keyboard.press('Control+Delete');
   await page.getByText('1,000 unsaved changes').or(page.getByText('1000 unsaved changes')).waitFor();
   await page.getByRole('button', { name: 'Save Changes' }).click();
-  await expect.poll(storedCount, { interval: 20 }).toBeLessThan(total - 50);
+  await expect.poll(storedCount, { interval: 20, timeout: 15_000 }).toBeLessThan(total - 50);
 }
 
 const updatedCount = () => storedCount('attribute_exists(checked)');

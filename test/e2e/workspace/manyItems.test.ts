@@ -1,24 +1,28 @@
-import { DynamoDB } from '@aws-sdk/client-dynamodb';
+import type { DynamoDB } from '@aws-sdk/client-dynamodb';
 import { DynamoDBDocument } from '@aws-sdk/lib-dynamodb';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Program, startProgram } from '../../support/program';
-import { shopCredentials, shopRegion } from '../../support/shop';
-import { startTableServer, type TableServer } from '../../support/tableServer';
+import { createTable } from '../../support/createTable';
+import { type Shop, startShop } from '../../support/shop';
 
 const OPEN = 2_000;
 const CLOSED = 40;
 
-let server: TableServer;
-let program: Program;
+let shop: Shop;
 let page: Page;
 let tables: DynamoDBDocument;
 
 beforeAll(async () => {
-  server = await startTableServer();
-  const dynamo = new DynamoDB({ endpoint: server.url, region: shopRegion, credentials: shopCredentials });
+  shop = await startShop({ fill: fillTables });
+  page = shop.program.page;
+  await page.getByRole('treeitem', { name: 'tickets' }).click();
+  await grid().waitFor();
+});
+afterAll(() => shop?.close());
+
+async function fillTables(dynamo: DynamoDB): Promise<void> {
   tables = DynamoDBDocument.from(dynamo);
-  await createTable(dynamo, 'tickets', { id: 'S' });
+  await createTable(dynamo, 'tickets');
   await createTable(dynamo, 'archive', { number: 'N', owner: 'S' });
   const tickets = Array.from({ length: OPEN + CLOSED }, (_, index) => ({
     id: String(index),
@@ -30,27 +34,6 @@ beforeAll(async () => {
     const writes = tickets.slice(start, start + 25).map(Item => ({ PutRequest: { Item } }));
     await tables.batchWrite({ RequestItems: { tickets: writes } });
   }
-  program = await startProgram({
-    config: `[profile desk]\nregion = ${shopRegion}\nsorvanta_endpoint_url = ${server.url}\n`,
-  });
-  page = program.page;
-  await page.getByRole('treeitem', { name: 'tickets' }).click();
-  await grid().waitFor();
-});
-afterAll(async () => {
-  tables?.destroy();
-  await program?.stop();
-  await server?.close();
-});
-
-async function createTable(dynamo: DynamoDB, TableName: string, key: Record<string, 'S' | 'N'>): Promise<void> {
-  const names = Object.entries(key);
-  await dynamo.createTable({
-    TableName,
-    AttributeDefinitions: names.map(([AttributeName, AttributeType]) => ({ AttributeName, AttributeType })),
-    KeySchema: names.map(([AttributeName], index) => ({ AttributeName, KeyType: index === 0 ? 'HASH' : 'RANGE' })),
-    BillingMode: 'PAY_PER_REQUEST',
-  });
 }
 
 const grid = () => page.getByRole('grid', { name: 'Items of tickets' });

@@ -1,43 +1,32 @@
 import { execFileSync } from 'node:child_process';
 import { readFile } from 'node:fs/promises';
-import { type AttributeValue, DynamoDB } from '@aws-sdk/client-dynamodb';
+import type { AttributeValue } from '@aws-sdk/client-dynamodb';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Program, startProgram } from '../../support/program';
-import { shopCredentials as credentials, shopRegion as region } from '../../support/shop';
-import { startTableServer, type TableServer } from '../../support/tableServer';
+import { createTable } from '../../support/createTable';
+import { type Shop, startShop } from '../../support/shop';
 import { createFakePrograms, type FakePrograms } from '../../support/window/fakePrograms';
 
 const TableName = 'accounts';
 
-let server: TableServer;
 let dialogs: FakePrograms;
-let program: Program;
-let dynamo: DynamoDB;
+let shop: Shop;
 let page: Page;
 
 beforeAll(async () => {
-  [server, dialogs] = await Promise.all([startTableServer(), createFakePrograms()]);
-  dynamo = new DynamoDB({ endpoint: server.url, region, credentials });
-  await dynamo.createTable({
-    TableName,
-    KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' }],
-    AttributeDefinitions: [{ AttributeName: 'id', AttributeType: 'N' }],
-    BillingMode: 'PAY_PER_REQUEST',
+  dialogs = await createFakePrograms();
+  shop = await startShop({
+    environment: { PATH: dialogs.environment.PATH },
+    fill: dynamo => createTable(dynamo, TableName, { id: 'N' }),
   });
-  program = await startProgram({
-    config: `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
-    environment: { PATH: dialogs.environment.PATH ?? '' },
-  });
-  page = program.page;
+  page = shop.program.page;
   await page.getByRole('treeitem', { name: TableName }).click();
   await page.getByRole('grid', { name: `Items of ${TableName}` }).waitFor();
 });
 
 afterAll(async () => {
-  await program?.stop();
-  dynamo?.destroy();
-  await Promise.all([server?.close(), dialogs?.dispose()]);
+  await shop?.close();
+  await dialogs?.dispose();
 });
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -51,11 +40,11 @@ const account = (id: number, balance: number): Record<string, AttributeValue> =>
 });
 
 async function fillTable(...items: Record<string, AttributeValue>[]): Promise<void> {
-  for (const Item of items) await dynamo.putItem({ TableName, Item });
+  for (const Item of items) await shop.colleague.putItem({ TableName, Item });
 }
 
 async function stored(): Promise<unknown[]> {
-  const { Items = [] } = await dynamo.scan({ TableName });
+  const { Items = [] } = await shop.colleague.scan({ TableName });
   return Items.sort((a, b) => Number(a.id?.N) - Number(b.id?.N));
 }
 
@@ -118,7 +107,7 @@ const noLinter = (() => {
 })();
 
 test(`a table is saved as a template that can be deployed${noLinter}`, async () => {
-  const path = program.home.path('accounts.yaml');
+  const path = shop.program.home.path('accounts.yaml');
   await dialogs.add('zenity', { output: path });
   await button('Tables').click();
   await page.getByRole('treeitem', { name: TableName }).click({ button: 'right' });

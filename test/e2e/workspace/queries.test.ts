@@ -1,8 +1,7 @@
-import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import { DynamoDBDocument } from '@aws-sdk/lib-dynamodb';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Shop, shopCredentials, shopRegion, startShop } from '../../support/shop';
+import { type Shop, startShop } from '../../support/shop';
 
 const DAY = 24 * 60 * 60 * 1000;
 const customerId = 'C-1001';
@@ -31,10 +30,7 @@ async function openOrders(): Promise<void> {
 }
 
 async function storedCustomers(): Promise<unknown[]> {
-  const table = DynamoDBDocument.from(
-    new DynamoDB({ endpoint: shop.server.url, region: shopRegion, credentials: shopCredentials }),
-  );
-  const { Items = [] } = await table.scan({ TableName: 'orders' });
+  const { Items = [] } = await DynamoDBDocument.from(shop.colleague).scan({ TableName: 'orders' });
   return Items.map(item => item.customerId);
 }
 

@@ -74,3 +74,8 @@ test.for(languages)(
     }
   },
 );
+
+test('the code has a type for the items on the screen', async () => {
+  await page.getByLabel('Language').selectOption('Typescript');
+  expect(await copiedCode()).toMatch(/^ +status: +string;$/m);
+});

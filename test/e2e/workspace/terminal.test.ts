@@ -1,24 +1,21 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { type AttributeValue, DynamoDB } from '@aws-sdk/client-dynamodb';
+import type { AttributeValue, DynamoDB } from '@aws-sdk/client-dynamodb';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
-import { type Program, startProgram } from '../../support/program';
-import { shopCredentials as credentials, shopRegion as region } from '../../support/shop';
-import { startTableServer, type TableServer } from '../../support/tableServer';
+import { createTable } from '../../support/createTable';
+import { type Shop, startShop } from '../../support/shop';
 
 const TableName = 'people';
 type Attributes = Record<string, AttributeValue>;
 
-let server: TableServer;
 let website: Server;
-let program: Program;
+let shop: Shop;
 let dynamo: DynamoDB;
 let page: Page;
 let people: Attributes[];
 
 beforeAll(async () => {
-  server = await startTableServer();
   website = createServer(({ url }, response) => {
     response.writeHead(url === '/there' ? 200 : 404, { 'Access-Control-Allow-Origin': '*' }).end();
   });
@@ -38,26 +35,17 @@ beforeAll(async () => {
     },
     { id: { S: 'bo' }, firstName: { S: 'Bo' }, email: { S: 'bo@example.org' }, url: { S: `${address}/gone` } },
   ];
-  dynamo = new DynamoDB({ endpoint: server.url, region, credentials });
-  await dynamo.createTable({
-    TableName,
-    KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' }],
-    AttributeDefinitions: [{ AttributeName: 'id', AttributeType: 'S' }],
-    BillingMode: 'PAY_PER_REQUEST',
-  });
+  shop = await startShop({ fill: colleague => createTable(colleague, TableName) });
+  dynamo = shop.colleague;
   await fillTable();
-  program = await startProgram({
-    config: `[profile shop]\nregion = ${region}\nsorvanta_endpoint_url = ${server.url}\n`,
-  });
-  page = program.page;
+  page = shop.program.page;
   await page.getByRole('treeitem', { name: TableName }).click();
   await cell('ada').waitFor();
   await button('Terminal').click();
 });
 
 afterAll(async () => {
-  await program?.stop();
-  await server?.close();
+  await shop?.close();
   website?.close();
 });
 

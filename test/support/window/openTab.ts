@@ -9,11 +9,11 @@ export interface UserBrowser {
 }
 
 /** The installed browser, without a window. */
-export async function launchBrowser(): Promise<Browser> {
+export async function launchBrowser(more: readonly string[] = []): Promise<Browser> {
   const { path: executablePath, problem } = findBrowser();
   if (!executablePath) throw new Error(problem);
   // As root, in containers, Chromium starts only without its sandbox.
-  return chromium.launch({ executablePath, args: process.getuid?.() === 0 ? ['--no-sandbox'] : [] });
+  return chromium.launch({ executablePath, args: [...(process.getuid?.() === 0 ? ['--no-sandbox'] : []), ...more] });
 }
 
 export async function startUserBrowser(): Promise<UserBrowser> {

@@ -2,6 +2,7 @@ import { request as sendHttp } from 'node:http';
 import { request as sendHttps } from 'node:https';
 import { text } from 'node:stream/consumers';
 import { connectionPool } from '../../connections/clients/connectionPool';
+import { parseJson } from '../../connections/foreignData';
 
 export interface JsonRequest {
   headers?: Record<string, string>;
@@ -33,12 +34,4 @@ export async function postJson(address: URL, { headers, body, timeoutMs }: JsonR
     request.on('error', reject);
     request.end(content);
   });
-}
-
-function parseJson(answer: string): unknown {
-  try {
-    return JSON.parse(answer);
-  } catch {
-    return undefined;
-  }
 }

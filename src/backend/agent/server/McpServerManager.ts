@@ -1,3 +1,4 @@
+import pLimit from 'p-limit';
 import type { McpServerStatus, McpSettings } from '../../../shared/protocol/agent';
 import type { SendFunction } from '../../../shared/protocol/messaging';
 import { messageOf } from '../../../shared/text/causes';
@@ -27,7 +28,7 @@ export class McpServerManager {
   #settings: McpSettings | undefined;
   #running: { server: McpHttpServer; startedAt: string } | undefined;
   #lastError: string | undefined;
-  #queue: Promise<unknown> = Promise.resolve();
+  readonly #inOrder = pLimit(1);
   #isDisposed = false;
 
   constructor(private readonly options: McpServerManagerOptions) {}
@@ -113,10 +114,10 @@ export class McpServerManager {
   }
 
   #inTurn(operation: () => Promise<void>): Promise<McpServerStatus> {
-    const result = this.#queue.then(operation).then(() => this.snapshot());
-    // A failure is that of its own caller.
-    this.#queue = result.catch(() => {});
-    return result;
+    return this.#inOrder(async () => {
+      await operation();
+      return this.snapshot();
+    });
   }
 
   async #loadSettings(): Promise<McpSettings> {

@@ -1,9 +1,9 @@
 import { z } from 'zod';
 import { tablePathOf } from '../../../shared/text/tablePath';
-import { type Item, keyFingerprint } from '../../../shared/values';
+import { keyFingerprint } from '../../../shared/values';
+import { keyOfItem, readKeyNames } from '../../tables/items/itemKeys';
 import { reportBatch, withEarlierItems } from './batchEntries';
 import { consumedCapacity } from './consumedCapacity';
-import { describedTable } from './describedTable';
 import { findTable } from './findTable';
 import { defineTool } from './McpTool';
 import { McpToolError } from './McpToolError';
@@ -32,11 +32,9 @@ export const batchWriteTool = defineTool({
     }
     const table = findTable(context.source, address);
     const TableName = table.getTableName();
-    const keyNames = (await describedTable(table)).KeySchema.map(({ AttributeName }) => AttributeName);
-    const keyOf = (record: Item): Item =>
-      Object.fromEntries(keyNames.filter(name => Object.hasOwn(record, name)).map(name => [name, record[name]!]));
+    const keyNames = await readKeyNames(table);
     const entries = await withEarlierItems(table, [
-      ...puts.map(put => ({ key: keyOf(put), item: put })),
+      ...puts.map(put => ({ key: keyOfItem(put, keyNames), item: put })),
       ...deletes.map(given => ({ key: given })),
     ]);
 
@@ -58,10 +56,10 @@ export const batchWriteTool = defineTool({
     const unprocessed = UnprocessedItems[TableName] ?? [];
     const undone = new Set(
       unprocessed.map(({ PutRequest, DeleteRequest }) =>
-        keyFingerprint(keyOf(PutRequest?.Item ?? DeleteRequest?.Key ?? {})),
+        keyFingerprint(keyOfItem(PutRequest?.Item ?? DeleteRequest?.Key ?? {}, keyNames)),
       ),
     );
-    const done = entries.filter(entry => !undone.has(keyFingerprint(keyOf(entry.key))));
+    const done = entries.filter(entry => !undone.has(keyFingerprint(keyOfItem(entry.key, keyNames))));
     return {
       ok: unprocessed.length === 0,
       written: count - unprocessed.length,

@@ -1,5 +1,5 @@
+import { describedTable } from '../../connections/table/describedTable';
 import { explainQuery } from '../explain/explainQuery';
-import { describedTable } from './describedTable';
 import { findProfile, findRegion, findTable } from './findTable';
 import { defineTool } from './McpTool';
 import { attributeNames, optionalText, regionAddress, tableAddress } from './toolInputs';

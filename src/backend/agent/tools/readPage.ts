@@ -2,10 +2,10 @@ import type { z } from 'zod';
 import type { ConsumedCapacity, TableDescription } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
+import { describedTable } from '../../connections/table/describedTable';
 import { logger } from '../../logging/logger';
 import { capItemsBySize } from './capItemsBySize';
 import { consumedCapacity } from './consumedCapacity';
-import { describedTable } from './describedTable';
 import type { ToolContext } from './McpTool';
 import type { pageInputs } from './toolInputs';
 

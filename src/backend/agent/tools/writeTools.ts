@@ -4,7 +4,7 @@ import { tablePathOf } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { withConflictItemReturn, withOldItemReturn } from '../../connections/table/returnedItems';
-import { describedTable } from './describedTable';
+import { readKeyNames } from '../../tables/items/itemKeys';
 import { findTable, type TableAddress } from './findTable';
 import { defineTool, type ToolContext } from './McpTool';
 import { type ReportedWrite, sendWrite } from './reportWrites';
@@ -87,7 +87,7 @@ async function writeItem<Request extends object>(
 ) {
   context.checkWriteAccess(tool);
   const table = findTable(context.source, address);
-  const { KeySchema } = await describedTable(table);
+  const keyNames = await readKeyNames(table);
   const request = withOldItemReturn(
     operationType,
     withConflictItemReturn(operationType, { TableName: table.getTableName(), ...members }),
@@ -97,7 +97,7 @@ async function writeItem<Request extends object>(
     tool,
     tablePath: tablePathOf({ profileName: address.profile, region: address.region, tableName: address.table }),
     operationType,
-    keyNames: KeySchema.map(({ AttributeName }) => AttributeName),
+    keyNames,
     params: request,
   };
   const report = (answer: object) => context.reportWrites({ ...write, ...answer } as unknown as ReportedWrite);

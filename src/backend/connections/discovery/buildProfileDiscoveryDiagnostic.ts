@@ -22,7 +22,7 @@ export function buildProfileDiscoveryDiagnostic(context: ProfileDiscoveryContext
     ssoSessionCount,
     localDynamodb: { port: facts.localPort, reachable: localReachable },
     offline,
-    details: discoveryDetailLines(context),
+    details: discoveryDetailLines(facts),
     code,
     severity,
     title,

@@ -1,11 +1,11 @@
 import type { AwsFileRecord } from '../../../shared/protocol/connections';
-import type { ProfileDiscoveryContext } from './ProfileDiscoveryContext';
+import type { DiscoveryFacts } from './discoveryFindings';
 import { sanitizeProfileName } from './profileNameText';
 import type { RegionLoadSummary } from './summarizeRegionLoads';
 
 /** The facts behind a diagnostic, a line each. They are safe to be passed on. */
-export function discoveryDetailLines(context: ProfileDiscoveryContext): string[] {
-  const { files, profiles, includedProfiles, localPort = 8000, localReachable, regionLoadSummary } = context;
+export function discoveryDetailLines(facts: DiscoveryFacts): string[] {
+  const { files, profiles, includedProfiles, localPort, localReachable, regionLoadSummary } = facts;
   return [
     ...files.map(fileLine),
     `Profiles detected: ${profiles.length}`,

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { LOCAL_PROFILE } from '../../../shared/text/localEndpoint';
 import { normalizeEndpointUrl } from './normalizeEndpointUrl';
 
 const LOOPBACK = 'http://localhost';
@@ -23,5 +24,5 @@ export function localEndpointId(endpoint: string): string {
 }
 
 export function localEndpointName(endpoint: string): string {
-  return `Local DynamoDB — ${normalizeEndpointUrl(endpoint)}`;
+  return LOCAL_PROFILE + normalizeEndpointUrl(endpoint);
 }

@@ -1,4 +1,4 @@
-import { membersOf } from '../foreignData';
+import { membersOf, parseJson } from '../foreignData';
 
 /** Which profiles the user wants to see, and which the program has come across. */
 export interface ProfilePreferences {
@@ -47,12 +47,4 @@ export function uniqueNames(value: unknown): string[] {
 
 export function isSameList(left: readonly string[], right: readonly string[]): boolean {
   return left.length === right.length && left.every((name, index) => name === right[index]);
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }

@@ -9,6 +9,7 @@ import type { Command } from '@smithy/core/client';
 import type { HttpRequest, HttpResponse } from '@smithy/core/protocols';
 import { isRecord } from '../../../shared/values/isRecord';
 import { toNetworkFailure } from '../clients/awsFailure';
+import { parseJson } from '../foreignData';
 import { type Answer, checkedAnswer, unreadableAnswer } from './answers';
 
 type DynamoDBCommand<Input extends ServiceInputTypes, Output extends ServiceOutputTypes> = Command<
@@ -82,10 +83,6 @@ function createSender<Input extends ServiceInputTypes, Output extends ServiceOut
 }
 
 function parseAnswer(body: string): Answer | undefined {
-  try {
-    const answer: unknown = JSON.parse(body);
-    return isRecord(answer) ? answer : undefined;
-  } catch {
-    return undefined;
-  }
+  const answer = parseJson(body);
+  return isRecord(answer) ? answer : undefined;
 }

@@ -1,4 +1,3 @@
-import { setTimeout as sleepFor } from 'node:timers/promises';
 import type { BulkUpdateSource } from '../../../shared/protocol/tableTools';
 import type { Item } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
@@ -48,10 +47,7 @@ export async function collectBulkUpdateKeys(
 /** Gives nothing when the signal came first. */
 async function untilAborted<Page>(signal: AbortSignal, read: () => Promise<Page>): Promise<Page | undefined> {
   try {
-    return await retryWithBackoff(read, {
-      isCancelled: () => signal.aborted,
-      sleep: milliseconds => sleepFor(milliseconds, undefined, { signal }),
-    });
+    return await retryWithBackoff(read, { signal });
   } catch (failure) {
     if (signal.aborted) return undefined;
     throw failure;

@@ -1,4 +1,3 @@
-import { setTimeout as sleepFor } from 'node:timers/promises';
 import type { UpdateRequest } from '../../../shared/protocol/tables';
 import type { BulkUpdateFailure } from '../../../shared/protocol/tableTools';
 import { isThrottlingError, isTransientError } from '../../../shared/text/failureKind';
@@ -29,12 +28,8 @@ export async function updateItems(table: DynamoTable, options: UpdateItemsOption
   const { keys, request, concurrency, signal, onStart, onUpdated, onFailed, retry } = options;
   const gate = new WriteGate();
   let lastFailure: unknown;
-  const untilCancelled = {
-    sleep: (milliseconds: number) => sleepFor(milliseconds, undefined, { signal }),
-    ...retry,
-    // Any other failure may have come after the update.
-    shouldRetry: isThrottlingError,
-  };
+  // Any other failure may have come after the update.
+  const untilCancelled = { ...retry, signal, shouldRetry: isThrottlingError };
   async function updateOne(place: number): Promise<void> {
     if (signal.aborted || gate.reason || runningSaves.isEnding) return;
     const Key = keys[place]!;

@@ -2,6 +2,7 @@ import type { CopyItemsRequest, CopyTargetSchema } from '../../../shared/protoco
 import { mapItemToKeySchema } from '../../../shared/text/keyMapping';
 import { keyFingerprint } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
+import { describedTable } from '../../connections/table/describedTable';
 import type { RetryOptions } from '../retry';
 import { type Candidate, CopyCounts } from './CopyCounts';
 import { overwriteItems } from './overwriteItems';
@@ -35,8 +36,7 @@ export async function copyItems(
 /** Describes the table first when nobody did yet. */
 export async function readTargetKeySchema(table: DynamoTable, tablePath: string): Promise<CopyTargetSchema> {
   const { tableName } = table;
-  const known = table.tableDesc?.KeySchema?.length ? table.tableDesc : (await table.describeTable()).Table;
-  const { KeySchema = [], AttributeDefinitions = [] } = known;
+  const { KeySchema = [], AttributeDefinitions = [] } = await describedTable(table);
   if (KeySchema.length === 0) {
     const message = `Could not read the key schema of "${tableName}".`;
     throw Object.assign(new Error(message), { code: 'SCHEMA_UNAVAILABLE' });

@@ -12,14 +12,11 @@ const MODES: readonly unknown[] = ['overwrite', 'skip-existing'];
 
 /** Tells what key a table has, or copies items into it. */
 export function handleCopyItemsRequest(store: TableFinder, options: CopyOptions = {}): Handler<'COPY_ITEMS_REQUEST'> {
-  const onTarget = {
-    notLoaded: tableNotAvailable,
-  };
   const describeCopyTarget = serveRequest('COPY_ITEMS_REQUEST', {
     accepts: { ...ANY, targetTablePath: 'text' },
     echo: () => ({}),
     run: ({ targetTablePath: path }, signal) =>
-      workOnTable(store, path, { ...onTarget, signal }, async table => ({
+      workOnTable(store, path, { notLoaded: tableNotAvailable, signal }, async table => ({
         schema: await readTargetKeySchema(table, path),
       })),
     fail: failure => ({ error: toItemError(failure) }),
@@ -30,7 +27,7 @@ export function handleCopyItemsRequest(store: TableFinder, options: CopyOptions 
     run: (received, signal) => {
       const request = received as CopyRequest;
       checkCopy(request);
-      return workOnTable(store, request.targetTablePath, { ...onTarget, signal }, table =>
+      return workOnTable(store, request.targetTablePath, { notLoaded: tableNotAvailable, signal }, table =>
         copyItems(table, request, options),
       );
     },

@@ -3,6 +3,7 @@ import { isRetryableError } from '../../../shared/text/failureKind';
 import { keyFingerprint } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { keyOfItem } from '../items/itemKeys';
+import { OrderedTasks } from '../items/OrderedTasks';
 import { retryWithBackoff } from '../retry';
 import type { Candidate, CopyCounts } from './CopyCounts';
 import type { CopyOptions } from './copyItems';
@@ -17,23 +18,23 @@ export async function overwriteItems(
   counts: CopyCounts,
   { retry, concurrency = 4 }: CopyOptions,
 ): Promise<void> {
-  const lastWriteOf = new Map<string, Promise<void>>();
+  const writes = new OrderedTasks();
   const limit = pLimit(concurrency);
-  const writes = inBatches(candidates).map(batch => {
-    const identities = batch.map(({ identity }) => identity);
-    const earlier = identities.flatMap(identity => lastWriteOf.get(identity) ?? []);
-    const write = limit(async () => {
-      await Promise.all(earlier);
-      if (!counts.obstacle) await writeBatch(table, batch, counts, retry);
-    });
-    for (const identity of identities) lastWriteOf.set(identity, write);
-    return write;
-  });
-  await Promise.all(writes);
+  const write = async (batch: readonly Candidate[]) => {
+    if (!counts.obstacle) await writeBatch(table, batch, counts, retry);
+  };
+  await Promise.all(
+    inBatches(candidates).map(batch =>
+      writes.run(
+        batch.map(({ identity }) => identity),
+        () => limit(write, batch),
+      ),
+    ),
+  );
 }
 
 /** DynamoDB refuses a batch that names a key twice, so later items with the same key come in later batches. */
-export function inBatches(candidates: readonly Candidate[]): Candidate[][] {
+function inBatches(candidates: readonly Candidate[]): Candidate[][] {
   const batches: Candidate[][] = [];
   for (let left = candidates; left.length > 0; ) {
     const batch = new Map<string, Candidate>();

@@ -3,6 +3,7 @@ import { isTransientError } from '../../../shared/text/failureKind';
 import { attributeValuesEqual } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { storedItemOf } from '../conflictReport/decodeStoredItem';
+import { OrderedTasks } from '../items/OrderedTasks';
 import { retryWithBackoff } from '../retry';
 import type { Candidate, CopyCounts } from './CopyCounts';
 import type { CopyOptions } from './copyItems';
@@ -17,6 +18,7 @@ export async function putNewItems(
 ): Promise<void> {
   const [partitionKey = ''] = Object.keys(candidates[0]?.key ?? {});
   async function put(candidate: Candidate): Promise<void> {
+    if (counts.obstacle) return;
     let isInDoubt = false;
     try {
       await retryWithBackoff(async () => {
@@ -40,12 +42,7 @@ export async function putNewItems(
       else counts.addSkipped();
     }
   }
-  const groups = new Map<string, Candidate[]>();
-  for (const candidate of candidates) {
-    const { identity } = candidate;
-    groups.set(identity, [...(groups.get(identity) ?? []), candidate]);
-  }
-  await pLimit(concurrency).map([...groups.values()], async group => {
-    for (const candidate of group) if (!counts.obstacle) await put(candidate);
-  });
+  const writes = new OrderedTasks();
+  const limit = pLimit(concurrency);
+  await Promise.all(candidates.map(candidate => writes.run([candidate.identity], () => limit(put, candidate))));
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { awsForTests, createAwsTable } from '../../../../test/support/awsTable';
+import { awsForTests, createAwsTable, renewCredentials } from '../../../../test/support/awsTable';
 import type { MessageEvent, SendFunction } from '../../../shared/protocol/messaging';
 import { handleImportTableModelRequest } from './handleImportTableModelRequest';
 
@@ -93,6 +93,15 @@ test('a table becomes a model file that holds its items exactly', async () => {
   expect(file.ModelMetadata.DateCreated).toMatch(
     /^[A-Z][a-z]{2} [A-Z][a-z]{2} \d\d \d{4} \d\d:\d\d:\d\d GMT[+-]\d{4} \(.+\)$/,
   );
+});
+
+test('credentials that expire while the items are read are renewed', async () => {
+  const source = await createAwsTable('Renewed');
+  const stopRenewing = renewCredentials();
+  server.aws.script('Scan', { error: { code: 'ExpiredTokenException' }, times: 1 });
+  const { answer } = await inferModel(source, 5);
+  stopRenewing();
+  expect(answer.error).toBeUndefined();
 });
 
 test('the limit is settled, and a failure ends the request with one answer', async () => {

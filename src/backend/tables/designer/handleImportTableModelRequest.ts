@@ -20,6 +20,7 @@ export function handleImportTableModelRequest(
   const serve = serveTable('IMPORT_TABLE_MODEL_REQUEST', store, {
     accepts: { limit: 'any', requestId: 'text' },
     echo: ({ requestId, limit }) => ({ requestId, limit: settleLimit(limit) }),
+    isRepeatable: true,
     run: async (table, { requestId, limit }) => {
       const report: Report = (message, percent) => send('IMPORT_TABLE_MODEL_PROGRESS', { requestId, message, percent });
       return { model: await readTableModel(table, limit, report) };

@@ -1,13 +1,17 @@
 import { expect, test, vi } from 'vitest';
 import { awsForTests } from '../../../../test/support/awsTable';
+import { openBackendMessages } from '../../../../test/support/backendMessages';
 import type { Answer } from '../../../../test/support/fakeAws';
 import type { Events } from '../../../shared/protocol/channels';
 import type { MessageEvent } from '../../../shared/protocol/messaging';
 import type { TruncateResult } from '../../../shared/protocol/tables';
 import { StaticCredentials } from '../../connections/ManagedCredentials';
 import type { TableListCache } from '../../connections/regions/TableListCache';
+import type { ProfileStore } from '../../connections/store/ProfileStore';
 import { DynamoTable } from '../../connections/table/DynamoTable';
 import type { AwsProfile } from '../../connections/types';
+import { ChannelHandlers } from '../../messaging/ChannelHandlers';
+import { registerTableHandlers } from '../../messaging/registerTableHandlers';
 import { handleDeleteTableRequest } from './deleteTable';
 import { handleTruncateCancel, handleTruncateRequest } from './truncate';
 
@@ -126,6 +130,21 @@ test('a truncation is cancelled between batches and while a request hangs', asyn
   await vi.waitFor(() => expect(server.aws.callsOf('Scan')).toHaveLength(scans + 1));
   cancel();
   expect(await work).toEqual([CANCELLED]);
+});
+
+test('a truncation ends with the session that asked for it', async () => {
+  const { store, tablePath, table } = await tableWith({ name: 'left', items: 1 });
+  const { router, emit, send, eventsOn } = openBackendMessages();
+  const channels = new ChannelHandlers(router);
+  registerTableHandlers(channels, emit, store as unknown as ProfileStore);
+  server.aws.script('Scan', { hang: 'before', times: 1 });
+  const scans = server.aws.callsOf('Scan').length;
+  const work = send('TRUNCATE_REQUEST', { tablePath, requestId: 'r' });
+  await vi.waitFor(() => expect(server.aws.callsOf('Scan')).toHaveLength(scans + 1));
+  channels.dispose();
+  await work;
+  expect(eventsOn('TRUNCATE_RESULT')).toEqual([CANCELLED]);
+  expect((await table.scan({ TableName: 'left' })).Items).toHaveLength(1);
 });
 
 test('a truncation that ends leaves the next one with the same id cancellable', async () => {

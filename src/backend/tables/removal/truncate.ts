@@ -1,9 +1,9 @@
 import { setTimeout as sleepFor } from 'node:timers/promises';
 import type { Listener, SendFunction } from '../../../shared/protocol/messaging';
 import type { TableActionError } from '../../../shared/protocol/tables';
-import { isRetryableError } from '../../../shared/text/failureKind';
 import type { Item } from '../../../shared/values';
 import type { BatchWriteRequest, DynamoTable } from '../../connections/table/DynamoTable';
+import { describedTable } from '../../connections/table/describedTable';
 import { toDataRequestError } from '../dataRequestError';
 import { cancelOn, RunningRequests } from '../requests/RunningRequests';
 import { serveTable, type TableFinder } from '../requests/serveTable';
@@ -43,6 +43,9 @@ export function handleTruncateRequest(
   return async (event, request) => send('TRUNCATE_RESULT', await serve(event, request));
 }
 
+/** Stops all truncations, when the page that shows them is gone. */
+export const endTruncations = () => truncations.cancelAll();
+
 export function handleTruncateCancel(): Listener<'TRUNCATE_CANCEL'> {
   return cancelOn('TRUNCATE_CANCEL', truncations);
 }
@@ -70,7 +73,7 @@ class Truncation {
 
   /** Gives the last report. */
   async run(report: (progress: Progress) => void): Promise<Progress> {
-    const { KeySchema, ItemCount } = this.table.tableDesc ?? (await this.table.describeTable()).Table;
+    const { KeySchema, ItemCount } = await describedTable(this.table);
     const names = KeySchema.map(({ AttributeName }, index) => [`#key${index}`, AttributeName]);
     const keysOnly = {
       TableName: this.table.tableName,
@@ -110,11 +113,7 @@ class Truncation {
 
   /** Repeats a request while there is hope, unless the truncation is cancelled. */
   #persist<T>(request: () => Promise<T>): Promise<T> {
-    return retryWithBackoff(request, {
-      sleep: milliseconds => this.#pause(milliseconds),
-      shouldRetry: failure => !this.signal.aborted && isRetryableError(failure),
-      isCancelled: () => this.signal.aborted,
-    });
+    return retryWithBackoff(request, { signal: this.signal, sleep: milliseconds => this.#pause(milliseconds) });
   }
 
   #pause(milliseconds: number): Promise<unknown> {

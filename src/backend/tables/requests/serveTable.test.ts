@@ -1,8 +1,8 @@
 import { inspect } from 'node:util';
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
+import { renewCredentials } from '../../../../test/support/awsTable';
 import { startTableSession, type TableSession } from '../../../../test/support/tableSession';
 import type { MessageEvent } from '../../../shared/protocol/messaging';
-import { setCredentialHost } from '../../connections/credentials/refresh/CredentialHost';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { logger } from '../../logging/logger';
 import { toDataRequestError } from '../dataRequestError';
@@ -18,12 +18,7 @@ let removeHost: () => void;
 beforeAll(async () => {
   session = await startTableSession();
   tablePath = await session.createTable('Notes');
-  removeHost = setCredentialHost({
-    refreshProfileCredentials: async () => ({ status: 'refreshed' }),
-    emit: () => {},
-    getUnreadableCaSources: () => [],
-    onTableMissing: path => void missingTables.push(path),
-  });
+  removeHost = renewCredentials(path => missingTables.push(path));
 });
 
 afterEach(() => {

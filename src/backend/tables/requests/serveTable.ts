@@ -24,8 +24,8 @@ export interface TableService<Request, Echo, Result, Failure> extends Answers<Re
   /** Gives what the answer carries besides. Calls of the table and of its clients renew expired credentials. */
   run(table: DynamoTable, request: Request & Echo, signal: AbortSignal): Promise<Result>;
   /**
-   * The work may start anew when credentials had expired. Needed where it uses clients that are not the table's own;
-   * wrong where that would repeat a change.
+   * The work may start anew when credentials had expired. Needed where it uses clients that are not the table's own, or
+   * `sendForItems`; wrong where that would repeat a change.
    */
   isRepeatable?: true;
 }

@@ -11,7 +11,7 @@ export function handleSchemaSampleRequest(
   store: TableFinder,
   { timeoutMs = 25_000 } = {},
 ): Handler<'SCHEMA_SAMPLE_REQUEST'> {
-  const serve = serveTable('SCHEMA_SAMPLE_REQUEST', store, {
+  return serveTable('SCHEMA_SAMPLE_REQUEST', store, {
     accepts: { limit: SCHEMA_SAMPLE_LIMITS },
     echo: () => ({}),
     invalid: 'Choose a table and a sample limit of 100, 500 or 1,000 items.',
@@ -36,5 +36,4 @@ export function handleSchemaSampleRequest(
       error: String(readMember(failure, 'message') || 'Could not sample this table.'),
     }),
   });
-  return serve;
 }

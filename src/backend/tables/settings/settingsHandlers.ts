@@ -1,6 +1,5 @@
 import type { Listener, SendFunction } from '../../../shared/protocol/messaging';
 import { validationError } from '../../../shared/text/controlPlaneError';
-import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { serveTable, type TableFinder } from '../requests/serveTable';
 import { toControlPlaneError } from '../toControlPlaneError';
 import { applyTableSettings } from './apply/applyTableSettings';
@@ -18,7 +17,7 @@ export function handleTableSettingsRequest(send: SendFunction, store: TableFinde
     accepts: { requestId: 'text' },
     echo: ({ tablePath, requestId }) => ({ tablePath, requestId }),
     notLoaded,
-    run: async table => ({ settings: await readTableSettings(await clientOf(table)) }),
+    run: async table => ({ settings: await readTableSettings(new TableSettingsClient(table)) }),
     fail: failure => ({ error: toControlPlaneError(failure) }),
   });
   return async (event, request) => send('TABLE_SETTINGS_RESULT', await serve(event, request));
@@ -50,7 +49,7 @@ export function handleUpdateTableSettingsRequest(
       if (!draft.table || !Array.isArray(draft.globalSecondaryIndexes)) {
         throw validationError('The settings to save are incomplete. Fetch them again, then repeat your changes.');
       }
-      const client = await clientOf(table);
+      const client = new TableSettingsClient(table);
       const onProgress: SettingsApplyOptions['onProgress'] = progress =>
         send('UPDATE_TABLE_SETTINGS_PROGRESS', { tablePath, requestId, ...progress });
       const snapshot = await readTableSettings(client);
@@ -63,9 +62,4 @@ export function handleUpdateTableSettingsRequest(
     fail: failure => ({ error: toControlPlaneError(failure) }),
   });
   return async (event, request) => send('UPDATE_TABLE_SETTINGS_RESULT', await serve(event, request));
-}
-
-async function clientOf(table: DynamoTable): Promise<TableSettingsClient> {
-  await table.refreshCredentials();
-  return new TableSettingsClient(table);
 }

@@ -22,7 +22,6 @@ export function handleTerminalDbOperation(store: TableFinder): Handler<'TERMINAL
       if (method.startsWith('transact') && !Array.isArray(params.TransactItems)) {
         throw new Error(`The parameters of ${method} need a list named TransactItems.`);
       }
-      await table.refreshCredentials();
       return { result: toDocumentReply(await table[method](encodeLegacyConditions(params) as never)) };
     },
     fail: failure => {

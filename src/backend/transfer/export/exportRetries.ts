@@ -1,5 +1,3 @@
-import { setTimeout as sleepFor } from 'node:timers/promises';
-import { isRetryableError } from '../../../shared/text/failureKind';
 import type { RetryOptions } from '../../tables/retry';
 
 /** How often an export calls AWS for the same thing. Expired credentials are renewed by the table itself. */
@@ -8,8 +6,7 @@ export function exportRetries(signal: AbortSignal, options?: RetryOptions): Retr
     maxAttempts: 6,
     baseDelayMs: 250,
     maxDelayMs: 8_000,
-    sleep: milliseconds => sleepFor(milliseconds, undefined, { signal }),
-    shouldRetry: failure => !signal.aborted && isRetryableError(failure),
+    signal,
     ...options,
   };
 }

@@ -1,4 +1,5 @@
 import type { S3ExportRequest } from '../../../shared/protocol/transfer';
+import { isAwsAccountId, isS3BucketName } from '../../../shared/text/s3Objects';
 
 /** As ExportTableToPointInTime wants them. */
 export interface S3Destination {
@@ -8,8 +9,6 @@ export interface S3Destination {
   ExportFormat: 'DYNAMODB_JSON' | 'ION';
 }
 
-const BUCKET_NAME = /^[a-z0-9](?:[a-z0-9-]|\.(?!\.)){1,61}[a-z0-9]$/;
-const IP_ADDRESS = /^\d+\.\d+\.\d+\.\d+$/;
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what it looks for.
 const REFUSED_IN_PREFIX = /^\/|[\\?#\u0000-\u001f\u007f]|(?:^|\/)\.{1,2}(?:\/|$)/;
 
@@ -18,10 +17,10 @@ export function checkS3ExportDestination(request: S3ExportRequest): S3Destinatio
   const { s3Path, s3BucketOwner = '', exportFormat = 'DYNAMODB_JSON' } = request;
   const [, bucket, prefix = ''] = /^s3:\/\/([^/]+)(?:\/(.*))?$/s.exec(s3Path.trim()) ?? [];
   if (!bucket) throw new Error('S3 destination must use the form s3://bucket/optional-prefix');
-  if (!BUCKET_NAME.test(bucket) || IP_ADDRESS.test(bucket)) throw new Error('S3 bucket name is invalid');
+  if (!isS3BucketName(bucket)) throw new Error('S3 bucket name is invalid');
   if (REFUSED_IN_PREFIX.test(prefix)) throw new Error('S3 prefix is invalid');
   const owner = s3BucketOwner.trim();
-  if (owner && !/^\d{12}$/.test(owner)) throw new Error('S3 bucket owner must be a 12-digit AWS account ID');
+  if (owner && !isAwsAccountId(owner)) throw new Error('S3 bucket owner must be a 12-digit AWS account ID');
   if (exportFormat !== 'DYNAMODB_JSON' && exportFormat !== 'ION') {
     throw new Error('Export format must be DynamoDB JSON or Amazon Ion');
   }

@@ -1,6 +1,7 @@
 import type { ImportAnalysis, ImportFailure } from '../../../shared/protocol/transfer';
 import type { Item } from '../../../shared/values';
-import { isEmptyImportValue, isRow } from './rows/convertImportRow';
+import { isRecord } from '../../../shared/values/isRecord';
+import { isEmptyImportValue } from './rows/convertImportRow';
 import { checkRowKeys, summarizeKey } from './rows/importKeys';
 
 /** As many as a record lists; the others are only counted. */
@@ -28,7 +29,7 @@ export class FileAnalysis {
 
   addRow(row: unknown): void {
     this.totalRows += 1;
-    if (isRow(row)) this.#addColumns(row);
+    if (isRecord(row)) this.#addColumns(row);
     const problem = checkRowKeys(row, this.keyNames);
     if (problem === undefined) {
       this.compatibleRows += 1;

@@ -1,4 +1,5 @@
 import { readMember } from '../../../shared/text/causes';
+import { shorten } from '../import/failureText';
 
 const MAX_LENGTH = 600;
 
@@ -7,6 +8,5 @@ export function jobErrorText(failure: unknown, fallback: string): string {
   const code = readMember(failure, 'code');
   const message = readMember(failure, 'message');
   const words = typeof message === 'string' && message ? message : fallback;
-  const text = typeof code === 'string' && code ? `${code}: ${words}` : words;
-  return text.length > MAX_LENGTH ? `${text.slice(0, MAX_LENGTH - 3)}...` : text;
+  return shorten(typeof code === 'string' && code ? `${code}: ${words}` : words, MAX_LENGTH);
 }

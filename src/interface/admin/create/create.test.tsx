@@ -195,6 +195,18 @@ test('objects that were not wholly converted are not imported', async () => {
   await tell('IMPORT_TABLE_ERROR', { requestId, tablePath, error: 'No.' });
 });
 
+test('who comes back to the form still sees that the objects will be converted', async () => {
+  fake.onInvoke('S3_IMPORT_CONVERT_REQUEST', () => summaryOf({}));
+  const first = open({ isImport: true });
+  await fill('Source S3 URL', 's3://lake/in/');
+  await press('Check file format');
+  const conversion = () => screen.findByRole<HTMLInputElement>('checkbox', { name: /^Convert to DynamoDB JSON/ });
+  expect((await conversion()).checked).toBe(true);
+  first.unmount();
+  open({ isImport: true });
+  expect((await conversion()).checked).toBe(true);
+});
+
 test('the same import is asked for with the same id, and its end leaves other tabs alone', async () => {
   open({ isImport: true });
   await fill('Source S3 URL', 's3://lake/in.csv.gz');

@@ -1,4 +1,4 @@
-import { act, render, screen, within } from '@testing-library/react';
+import { act, render, renderHook, screen, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { createFakePlatform } from '../../../../test/support/fakePlatform';
@@ -8,6 +8,7 @@ import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
 import { analyzeSchemaSample } from './analyzeSchemaSample';
 import { SchemaExplorer } from './SchemaExplorer';
+import { useItemsOfTab } from './useItemsOfTab';
 
 test('every path says in how many items it is, and as what', () => {
   const items: Item[] = [
@@ -84,4 +85,16 @@ test('a sample takes the place of the loaded items until it is dropped', async (
   expect(rows()).toEqual(['kindS, 11 / 21note']);
   await user.click(screen.getByRole('button', { name: 'Use loaded results' }));
   expect(screen.getByText('3 sampled items')).toBeDefined();
+});
+
+test('the pages of a long read behind the first 1,000 items are no reason to analyse these again', () => {
+  const items = Array.from({ length: 1200 }, (_, id) => ({ id: String(id) }));
+  const tabWith = (count: number) => ordersTab({ data: { Items: items.slice(0, count) } });
+  const { result, rerender } = renderHook(useItemsOfTab, { initialProps: tabWith(900) });
+  expect(result.current).toEqual({ items: items.slice(0, 900), isCut: false });
+  rerender(tabWith(1100));
+  const first = result.current;
+  expect(first).toEqual({ items: items.slice(0, 1000), isCut: true });
+  rerender(tabWith(1200));
+  expect(result.current.items).toBe(first.items);
 });

@@ -3,14 +3,8 @@ import { notifyError } from '../../state/Notifications';
 import { Button, Callout, HelperText, ProgressBar, Spinner } from '../../ui';
 import type { ExportState } from './useTableExport';
 
-export interface ExportOutcomeProps {
-  state: ExportState;
-  /** Absent when the export has no file on this computer. */
-  filePath: string | undefined;
-}
-
 /** How far an export is, or how it ended. */
-export function ExportOutcome({ state, filePath }: ExportOutcomeProps) {
+export function ExportOutcome({ state }: { state: ExportState }) {
   switch (state.status) {
     case 'idle':
       return null;
@@ -20,7 +14,8 @@ export function ExportOutcome({ state, filePath }: ExportOutcomeProps) {
           {state.error}
         </Callout>
       );
-    case 'done':
+    case 'done': {
+      const { filePath } = state;
       return (
         <Callout tone="success" icon role="status">
           Table Exported!
@@ -31,6 +26,7 @@ export function ExportOutcome({ state, filePath }: ExportOutcomeProps) {
           )}
         </Callout>
       );
+    }
     case 'running':
       return (
         <div className="flex flex-col gap-2">

@@ -101,6 +101,8 @@ test('an export to S3 wants a sound destination and ends in the console', async 
   const common = { requestId, exportArn: 'arn', pollCount: 3 };
   act(() => fake.emit('EXPORT_S3_RESULT', { ...common, exportStatus: 'IN_PROGRESS', finish: false }));
   expect(status()).toMatch(/^AWS export is IN_PROGRESS\. Status check #3\./);
+  // DynamoDB goes on without the page.
+  expect(hasUnsavedChanges()).toBe(false);
   const where = { bucket: 'bucket', path: 'a/b' };
   act(() => fake.emit('EXPORT_S3_RESULT', { ...common, ...where, exportStatus: 'COMPLETED', finish: true }));
   expect(fake.opened).toEqual(['https://s3.console.aws.amazon.com/s3/buckets/bucket?prefix=a%2Fb%2F']);

@@ -4,9 +4,9 @@ import { parseTablePath } from '../../../shared/text/tablePath';
 import { platform } from '../../platform';
 import type { DialogControl } from '../../state/dialogs';
 import { notifyError, notifyInfo } from '../../state/Notifications';
-import { Button, ModalBase, ModalBody, ModalFooter, RadioGroup } from '../../ui';
+import { RadioGroup } from '../../ui';
 import { formatBytes, useUnsavedWarning } from '../../workspace';
-import { ExportOutcome } from './ExportOutcome';
+import { ExportDialog } from './ExportDialog';
 import { type S3Destination, S3DestinationFields } from './S3DestinationFields';
 import { isS3Destination } from './s3Destination';
 import { useTableExport } from './useTableExport';
@@ -30,16 +30,15 @@ export interface ExportTableModalProps extends DialogControl {
 }
 
 /** Exports a whole table, to a file or into S3. Closing it ends the export to a file. */
-export function ExportTableModal({ tablePath, bytes = 0, itemsCount, isVisible, onClose }: ExportTableModalProps) {
+export function ExportTableModal({ tablePath, bytes = 0, itemsCount, ...control }: ExportTableModalProps) {
   const { tableName } = parseTablePath(tablePath);
-  const { state, exportToFile, exportToS3, cancel } = useTableExport(tablePath, itemsCount);
+  const tableExport = useTableExport(tablePath, itemsCount);
   const [choice, setChoice] = useState(lastChoice);
-  const [filePath, setFilePath] = useState('');
   const isChoosingFile = useRef(false);
-  const isBusy = state.status === 'running';
-  // Nothing is left of a file that is not complete.
-  useUnsavedWarning(isBusy);
+  const isBusy = tableExport.state.status === 'running';
   const isToFile = choice.method === TO_FILE;
+  // Nothing is left of a file that is not complete, but DynamoDB exports into S3 by itself.
+  useUnsavedWarning(isBusy && isToFile);
   const canExport = isToFile || isS3Destination(choice.path, choice.bucketOwner);
 
   function change(changes: Partial<Choice>): void {
@@ -47,72 +46,47 @@ export function ExportTableModal({ tablePath, bytes = 0, itemsCount, isVisible, 
     setChoice(lastChoice);
   }
   async function start(): Promise<void> {
-    if (isBusy || state.status === 'done' || !canExport || isChoosingFile.current) return;
-    if (!isToFile) {
-      const { path, bucketOwner, format } = choice;
-      exportToS3({ s3Path: path, ...(bucketOwner && { s3BucketOwner: bucketOwner }), exportFormat: format });
-      return;
-    }
+    if (isChoosingFile.current) return;
+    if (!isToFile) return tableExport.exportToS3(choice);
     isChoosingFile.current = true;
     const path = await chooseFile(tableName);
     isChoosingFile.current = false;
-    if (path === undefined) return;
-    setFilePath(path);
-    exportToFile(path);
-  }
-  function close(): void {
-    cancel();
-    onClose();
+    if (path !== undefined) tableExport.exportToFile(path);
   }
 
   return (
-    <ModalBase
-      isVisible={isVisible}
-      onClose={close}
-      onSubmit={() => void start()}
-      isBusy={isBusy}
-      allowCloseWhileBusy
-      modalTitle="Export Table Data"
-      className="sm:w-140"
-      content={() => (
-        <ModalBody>
-          <p>
-            You're about to export all data from the table <b className="text-normal wrap-anywhere">{tableName}</b>.
-            Select the export method:
-          </p>
-          <RadioGroup
-            aria-label="Export method"
-            isDisabled={isBusy}
-            value={choice.method}
-            onChange={method => change({ method })}
-            options={[
-              {
-                value: TO_FILE,
-                label: TO_FILE,
-                hint: `DynamoDB reports approximately ${itemsCount.toLocaleString()} records and ~${formatBytes(bytes)} of data. Estimated time: ${(bytes / BYTES_PER_MINUTE).toFixed(1)} minutes.`,
-              },
-              {
-                value: TO_S3,
-                label: TO_S3,
-                hint: 'Managed export requires point-in-time recovery (PITR) to already be enabled. Sorvanta will not change that setting automatically.',
-              },
-            ]}
-          />
-          {!isToFile && <S3DestinationFields value={choice} onChange={change} isDisabled={isBusy} />}
-          <ExportOutcome state={state} filePath={isToFile ? filePath : undefined} />
-        </ModalBody>
-      )}
-      footer={() => (
-        <ModalFooter>
-          <Button onClick={close}>{isBusy ? 'Cancel' : 'Close'}</Button>
-          {!isBusy && state.status !== 'done' && (
-            <Button variant="accent" icon={Download} isDisabled={!canExport} onClick={() => void start()}>
-              Export Table
-            </Button>
-          )}
-        </ModalFooter>
-      )}
-    />
+    <ExportDialog
+      {...control}
+      title="Export Table Data"
+      tableExport={tableExport}
+      onExport={canExport ? () => void start() : undefined}
+      icon={Download}
+      stopLabel="Cancel"
+    >
+      <p>
+        You're about to export all data from the table <b className="text-normal wrap-anywhere">{tableName}</b>. Select
+        the export method:
+      </p>
+      <RadioGroup
+        aria-label="Export method"
+        isDisabled={isBusy}
+        value={choice.method}
+        onChange={method => change({ method })}
+        options={[
+          {
+            value: TO_FILE,
+            label: TO_FILE,
+            hint: `DynamoDB reports approximately ${itemsCount.toLocaleString()} records and ~${formatBytes(bytes)} of data. Estimated time: ${(bytes / BYTES_PER_MINUTE).toFixed(1)} minutes.`,
+          },
+          {
+            value: TO_S3,
+            label: TO_S3,
+            hint: 'Managed export requires point-in-time recovery (PITR) to already be enabled. Sorvanta will not change that setting automatically.',
+          },
+        ]}
+      />
+      {!isToFile && <S3DestinationFields value={choice} onChange={change} isDisabled={isBusy} />}
+    </ExportDialog>
   );
 }
 

@@ -1,6 +1,8 @@
+import { isAwsAccountId } from '../../../shared/text/s3Objects';
+
 /** Whether an export may go there, as far as that shows without asking AWS. */
 export function isS3Destination(path: string, bucketOwner: string): boolean {
-  return /^s3:\/\/[^/]+(\/.*)?$/.test(path.trim()) && /^(\d{12})?$/.test(bucketOwner);
+  return /^s3:\/\/[^/]+(\/.*)?$/.test(path.trim()) && (bucketOwner === '' || isAwsAccountId(bucketOwner));
 }
 
 /** The page of the AWS console that shows what lies in the bucket under the prefix. */

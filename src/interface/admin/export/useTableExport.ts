@@ -3,7 +3,6 @@ import type {
   ExportProgress,
   S3ExportCompleted,
   S3ExportProgress,
-  S3ExportRequest,
   S3ExportRunning,
 } from '../../../shared/protocol/transfer';
 import { platform } from '../../platform';
@@ -11,17 +10,19 @@ import { notifyError, notifySuccess } from '../../state/Notifications';
 import { newRequestId } from '../../utils/newRequestId';
 import { useIpcListener } from '../../utils/useIpcListener';
 import { paceText } from '../parts/paceText';
+import type { S3Destination } from './S3DestinationFields';
 import { s3ConsoleAddress } from './s3Destination';
 
 export type ExportState =
-  | { status: 'idle' | 'done' }
+  | { status: 'idle' }
+  | { status: 'done'; filePath?: string | undefined }
   | { status: 'failed'; error: string }
   | { status: 'running'; text: string; pace?: string | undefined; percent: number };
 
 export interface TableExport {
   state: ExportState;
   exportToFile: (path: string) => void;
-  exportToS3: (destination: Omit<S3ExportRequest, 'requestId' | 'tablePath'>) => void;
+  exportToS3: (destination: S3Destination) => void;
   /** Stops an export to a file. DynamoDB goes on with one to S3. */
   cancel: () => void;
 }
@@ -30,6 +31,7 @@ interface RunningExport {
   requestId: string;
   cancelChannel: 'EXPORT_CANCEL' | 'EXPORT_S3_CANCEL';
   startedAt: number;
+  filePath?: string;
 }
 
 /** Exports a table, one export at a time, and follows that. The number of its items is an estimate. */
@@ -37,15 +39,16 @@ export function useTableExport(tablePath: string, itemsCount: number, describeS3
   const [state, setState] = useState<ExportState>({ status: 'idle' });
   const running = useRef<RunningExport>(undefined);
 
-  function begin(cancelChannel: RunningExport['cancelChannel'], text: string): string {
+  function begin(work: Pick<RunningExport, 'cancelChannel' | 'filePath'>, text: string): string {
     const requestId = newRequestId('export');
-    running.current = { requestId, cancelChannel, startedAt: Date.now() };
+    running.current = { ...work, requestId, startedAt: Date.now() };
     setState({ status: 'running', text, percent: 0 });
     return requestId;
   }
   function finish(error: string | undefined, success: string): void {
+    const filePath = running.current?.filePath;
     running.current = undefined;
-    setState(error === undefined ? { status: 'done' } : { status: 'failed', error });
+    setState(error === undefined ? { status: 'done', filePath } : { status: 'failed', error });
     if (error === undefined) notifySuccess(success);
   }
 
@@ -72,12 +75,18 @@ export function useTableExport(tablePath: string, itemsCount: number, describeS3
   return {
     state,
     exportToFile: path => {
-      const requestId = begin('EXPORT_CANCEL', 'Starting export...');
+      const requestId = begin({ cancelChannel: 'EXPORT_CANCEL', filePath: path }, 'Starting export...');
       platform.channelClient.send('EXPORT_REQUEST', { requestId, tablePath, path, estimatedTotal: itemsCount });
     },
-    exportToS3: destination => {
-      const requestId = begin('EXPORT_S3_CANCEL', 'Validating table and S3 destination...');
-      platform.channelClient.send('EXPORT_S3_REQUEST', { requestId, tablePath, ...destination });
+    exportToS3: ({ path, bucketOwner, format }) => {
+      const requestId = begin({ cancelChannel: 'EXPORT_S3_CANCEL' }, 'Validating table and S3 destination...');
+      platform.channelClient.send('EXPORT_S3_REQUEST', {
+        requestId,
+        tablePath,
+        s3Path: path,
+        ...(bucketOwner && { s3BucketOwner: bucketOwner }),
+        exportFormat: format,
+      });
     },
     cancel: () => {
       const { current } = running;

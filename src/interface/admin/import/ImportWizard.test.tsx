@@ -151,9 +151,7 @@ test('values of a JSON file change only in columns that the user or the table gi
     jsonColumns: [],
     importableRecordsHead: [{ id: 7, city: 'true', nothing: 5 }],
   };
-  const { result } = renderHook(() =>
-    useImportColumns(rows, schema, { skipEmptyValues: false, keepEmptyStrings: false }),
-  );
+  const { result } = renderHook(() => useImportColumns(rows, { skipEmptyValues: false, keepEmptyStrings: false }));
   expect(result.current.types).toEqual(['string', 'string', 'number']);
   act(() => result.current.setType('nothing', 'string'));
   expect(result.current.conversion).toEqual([

@@ -34,7 +34,7 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
   }));
   const status = useRef<HTMLDivElement>(null);
   const { step, analysis, error } = state;
-  const { shown, types, setType, keepsTypes, conversion } = useImportColumns(analysis, tab.schema, choices);
+  const { shown, types, setType, keepsTypes, conversion } = useImportColumns(analysis, choices);
   const isCsv = analysis?.extension === '.csv';
   const rows = step === 'finished' ? [] : (analysis?.importableRecordsHead ?? []);
   const hasJsonTexts = analysis?.jsonColumns?.some(name => shown.includes(name));

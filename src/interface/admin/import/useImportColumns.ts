@@ -1,7 +1,5 @@
 import { useMemo, useState } from 'react';
-import type { TableDescription } from '../../../shared/protocol/tables';
 import type { ColumnConversion, ImportAnalysis, ImportColumnType } from '../../../shared/protocol/transfer';
-import { keyTypesOf } from '../../../shared/text/keyMapping';
 import type { ImportChoices } from './ImportOptions';
 import { declaredColumnType, inferColumnType } from './inferImportColumnType';
 
@@ -19,7 +17,6 @@ export interface ImportColumns {
 /** The columns of the file with the types that they seem to have, or that the user chose. */
 export function useImportColumns(
   analysis: ImportAnalysis | undefined,
-  schema: TableDescription | undefined,
   { skipEmptyValues, keepEmptyStrings }: Pick<ImportChoices, 'skipEmptyValues' | 'keepEmptyStrings'>,
 ): ImportColumns {
   const [chosen, setChosen] = useState<ReadonlyMap<string, ImportColumnType>>(new Map());
@@ -27,7 +24,7 @@ export function useImportColumns(
     const { columns = [], emptyColumns = [], importableRecordsHead = [], attributeTypes = {} } = analysis ?? {};
     // An empty cell becomes a text only in a column of texts.
     const keepsTypes = analysis?.jsonColumns !== undefined && (skipEmptyValues || !keepEmptyStrings);
-    const declared = new Map([...keyTypesOf(schema?.AttributeDefinitions ?? []), ...Object.entries(attributeTypes)]);
+    const declared = new Map(Object.entries(attributeTypes));
     const left = new Set(skipEmptyValues ? emptyColumns : []);
     const all = columns.map(name => {
       const fixed = left.has(name) ? 'exclude attribute' : (chosen.get(name) ?? declaredColumnType(declared.get(name)));
@@ -44,5 +41,5 @@ export function useImportColumns(
         .filter(({ fixed }) => !keepsTypes || fixed !== undefined)
         .map(({ name: field, type }) => ({ field, type })),
     };
-  }, [analysis, schema, skipEmptyValues, keepEmptyStrings, chosen]);
+  }, [analysis, skipEmptyValues, keepEmptyStrings, chosen]);
 }

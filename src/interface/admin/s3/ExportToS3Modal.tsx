@@ -3,8 +3,8 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import type { S3ExportRunning } from '../../../shared/protocol/transfer';
 import { tablePathOf } from '../../../shared/text/tablePath';
 import type { DialogControl } from '../../state/dialogs';
-import { Button, HelperText, ModalBase, ModalBody, ModalFooter, Select } from '../../ui';
-import { ExportOutcome } from '../export/ExportOutcome';
+import { HelperText, Select } from '../../ui';
+import { ExportDialog } from '../export/ExportDialog';
 import { type S3Destination, S3DestinationFields } from '../export/S3DestinationFields';
 import { isS3Destination } from '../export/s3Destination';
 import { useTableExport } from '../export/useTableExport';
@@ -27,15 +27,15 @@ export interface ExportToS3ModalProps extends DialogControl {
 }
 
 /** Has DynamoDB export a table into S3. Closing the dialog only ends the watching. */
-export function ExportToS3Modal({ tables, profileName, onCompleted, isVisible, onClose }: ExportToS3ModalProps) {
+export function ExportToS3Modal({ tables, profileName, onCompleted, ...control }: ExportToS3ModalProps) {
   const [choice, setChoice] = useState(lastChoice);
   // The last one may belong to another profile.
   const table = tables.find(name => name === choice.table);
   const [region = '', tableName = ''] = table?.split(' - ') ?? [];
   const tablePath = tablePathOf({ profileName, region, tableName });
-  const { state, exportToS3, cancel } = useTableExport(tablePath, 0, describeProgress);
-  const isBusy = state.status === 'running';
-  const isDone = state.status === 'done';
+  const tableExport = useTableExport(tablePath, 0, describeProgress);
+  const isBusy = tableExport.state.status === 'running';
+  const isDone = tableExport.state.status === 'done';
   const canExport = table !== undefined && isS3Destination(choice.path, choice.bucketOwner);
   const reportCompleted = useEffectEvent(() => onCompleted?.());
   useEffect(() => {
@@ -46,56 +46,32 @@ export function ExportToS3Modal({ tables, profileName, onCompleted, isVisible, o
     lastChoice = { ...choice, ...changes };
     setChoice(lastChoice);
   }
-  function start(): void {
-    if (isBusy || isDone || !canExport) return;
-    const { path, bucketOwner, format } = choice;
-    exportToS3({ s3Path: path, ...(bucketOwner && { s3BucketOwner: bucketOwner }), exportFormat: format });
-  }
-  function close(): void {
-    cancel();
-    onClose();
-  }
 
   return (
-    <ModalBase
-      isVisible={isVisible}
-      onClose={close}
-      onSubmit={start}
-      isBusy={isBusy}
-      allowCloseWhileBusy
-      modalTitle="Export Table Data to S3"
-      className="sm:w-140"
-      content={() => (
-        <ModalBody>
-          <Select
-            label="Table to export"
-            data-autofocus=""
-            placeholder="Select a table…"
-            isSearchable={tables.length > LONG_LIST}
-            isDisabled={isBusy}
-            options={tables.map(name => ({ value: name, label: name }))}
-            value={table}
-            onChange={name => change({ table: name })}
-          />
-          <HelperText>
-            Point-in-time recovery (PITR) must already be enabled for the table. Sorvanta will validate it and will not
-            change the setting.
-          </HelperText>
-          <S3DestinationFields value={choice} onChange={change} isDisabled={isBusy} />
-          <ExportOutcome state={state} filePath={undefined} />
-        </ModalBody>
-      )}
-      footer={() => (
-        <ModalFooter>
-          <Button onClick={close}>{isBusy ? 'Stop monitoring' : 'Close'}</Button>
-          {!isBusy && !isDone && (
-            <Button variant="accent" icon={Upload} isDisabled={!canExport} onClick={start}>
-              Export Table
-            </Button>
-          )}
-        </ModalFooter>
-      )}
-    />
+    <ExportDialog
+      {...control}
+      title="Export Table Data to S3"
+      tableExport={tableExport}
+      onExport={canExport ? () => tableExport.exportToS3(choice) : undefined}
+      icon={Upload}
+      stopLabel="Stop monitoring"
+    >
+      <Select
+        label="Table to export"
+        data-autofocus=""
+        placeholder="Select a table…"
+        isSearchable={tables.length > LONG_LIST}
+        isDisabled={isBusy}
+        options={tables.map(name => ({ value: name, label: name }))}
+        value={table}
+        onChange={name => change({ table: name })}
+      />
+      <HelperText>
+        Point-in-time recovery (PITR) must already be enabled for the table. Sorvanta will validate it and will not
+        change the setting.
+      </HelperText>
+      <S3DestinationFields value={choice} onChange={change} isDisabled={isBusy} />
+    </ExportDialog>
   );
 }
 

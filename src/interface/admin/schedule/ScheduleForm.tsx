@@ -19,9 +19,11 @@ export interface ScheduleFormProps {
 export function ScheduleForm({ request, onClose }: ScheduleFormProps) {
   const tables = useStoreSelector(TabsContext, getAllTables);
   const options = useMemo(() => scheduleTableOptions(tables), [tables]);
-  const [form, setForm] = useState(() => ({ ...EMPTY_SCHEDULE, tablePath: options[0]?.value ?? '' }));
+  const [form, setForm] = useState(EMPTY_SCHEDULE);
   const [problem, setProblem] = useState<string>();
   const [isSaving, setSaving] = useState(false);
+  // The first table may come later than the form, and stays chosen when others come before it.
+  if (!form.tablePath && options[0]) setForm({ ...form, tablePath: options[0].value });
 
   function change(changes: Partial<ScheduleFormState>): void {
     setProblem(undefined);

@@ -34,12 +34,14 @@ beforeEach(() => {
   fake = createFakePlatform();
   setPlatform(fake);
   user = userEvent.setup({ delay: null });
+  store.dispatch({ profiles });
 });
+
+const store = createStore<object, object>((_state, next) => next, {});
 
 /** Shows the section; every answer has these schedules, and the errors in their order. */
 async function show(schedules: ScheduledExportView[], ...errors: (string | undefined)[]): Promise<void> {
   fake.onInvoke('SCHEDULED_EXPORTS_REQUEST', ({ action }) => ({ action, schedules, error: errors.shift() }));
-  const store = createStore(state => state, { profiles });
   render(
     <TabsContext.storeContext value={store as never}>
       <ScheduledExportsSection />
@@ -84,6 +86,19 @@ test('a new schedule is sent as it was typed, and what the backend refuses can b
     { action: 'add', schedule },
     { action: 'add', schedule },
   ]);
+});
+
+test('the table that the form shows is the one that is exported, however late the tables come', async () => {
+  store.dispatch({ profiles: [] });
+  await show([]);
+  await click('New schedule');
+  const tables = screen.getByRole<HTMLSelectElement>('combobox', { name: 'Table to export' });
+  expect(tables.selectedOptions[0]?.textContent).toBe('No tables loaded');
+  act(() => store.dispatch({ profiles: profiles.slice(0, 1) }));
+  act(() => store.dispatch({ profiles }));
+  expect(tables.selectedOptions[0]?.textContent).toBe('work / eu-west-1 / orders');
+  await user.type(screen.getByLabelText('Export directory'), '/x{Enter}');
+  expect(requests()).toMatchObject([{ schedule: { tablePath: 'work#eu-west-1#orders' } }]);
 });
 
 test('a schedule is run, paused and, after a question, removed', async () => {

@@ -1,6 +1,6 @@
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { tablePathText } from '../../../shared/text/tablePath';
-import type { TabRecord } from '../../state/tabs';
+import { type TabRecord, useTabWithoutRows } from '../../state/tabs';
 import { classNames, EmptyState, Tooltip, TooltipTrigger } from '../../ui';
 import { type QueryHistoryEntry, readQueryHistory, useQueryReplay } from '../../workspace';
 import { rowLook, selectedLook } from '../sidebar/rows/rowParts';
@@ -8,6 +8,10 @@ import { historyAge, historyDetails, historyPrefix } from './historyTexts';
 
 /** The queries that were run, the newest first, to run them again. The list stays as it was when the panel opened. */
 export function QueryHistoryPanel({ tab }: { tab: TabRecord }) {
+  return <History tab={useTabWithoutRows(tab)} />;
+}
+
+const History = memo(function History({ tab }: { tab: TabRecord }) {
   const [history] = useState(readQueryHistory);
   const [selected, setSelected] = useState<QueryHistoryEntry>();
   const replay = useQueryReplay(tab);
@@ -35,7 +39,7 @@ export function QueryHistoryPanel({ tab }: { tab: TabRecord }) {
       ))}
     </section>
   );
-}
+});
 
 interface HistoryRowProps {
   entry: QueryHistoryEntry;

@@ -24,7 +24,6 @@ export function AppRoot() {
   const store = useContext(TabsContext.storeContext);
   const isProfilesLoading = useStoreSelector(TabsContext, state => state.isProfilesLoading);
   const [updatesManager, setUpdatesManager] = useState<UpdatesManager>();
-  const [isFilteringUIVisible, setFilteringUIVisible] = useState(true);
   const [hasWorkspace, setHasWorkspace] = useState(!isProfilesLoading);
   if (!isProfilesLoading && !hasWorkspace) setHasWorkspace(true);
   const reloadProfile = useCallback(
@@ -46,12 +45,7 @@ export function AppRoot() {
           <Activity mode={isProfilesLoading ? 'hidden' : 'visible'}>
             <FirstUseTour />
             <Palette />
-            <Workspace
-              updatesManager={updatesManager}
-              isFilteringUIVisible={isFilteringUIVisible}
-              setFilteringUIVisible={setFilteringUIVisible}
-              onReloadProfile={reloadProfile}
-            />
+            <Workspace updatesManager={updatesManager} onReloadProfile={reloadProfile} />
           </Activity>
         )}
       </CrashBoundary>

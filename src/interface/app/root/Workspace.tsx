@@ -1,18 +1,17 @@
 import type { UpdatesManager } from '../../workspace';
 import { AppHeader } from '../header/AppHeader';
 import { AppTabs } from '../tabs/AppTabs';
+import { useFilterVisibility } from './commands/useFilterVisibility';
 
 export interface WorkspaceProps {
   /** Absent until its code has come. */
   updatesManager: UpdatesManager | undefined;
-  isFilteringUIVisible: boolean;
-  setFilteringUIVisible: (isVisible: boolean) => void;
   onReloadProfile: (profileName: string, mfaCode?: string) => void;
 }
 
 /** The tabs under their header. */
-export function Workspace(props: WorkspaceProps) {
-  const { updatesManager, isFilteringUIVisible, setFilteringUIVisible, onReloadProfile } = props;
+export function Workspace({ updatesManager, onReloadProfile }: WorkspaceProps) {
+  const [isFilteringUIVisible, setFilteringUIVisible] = useFilterVisibility();
   return (
     <>
       <AppHeader

@@ -7,20 +7,13 @@ import type { InfraTableModel } from './model/InfraTableModel';
 
 /** What a table can be written for. The first is offered first. */
 export const INFRASTRUCTURE_TARGETS = [
-  { id: 'cdk-ts', label: 'AWS CDK (TypeScript)', extension: 'ts', language: 'typescript' },
-  { id: 'cdk-python', label: 'AWS CDK (Python)', extension: 'py', language: 'python' },
-  { id: 'cloudformation', label: 'CloudFormation (YAML)', extension: 'yaml', language: 'yaml' },
-  { id: 'terraform', label: 'Terraform (HCL)', extension: 'tf', language: 'hcl' },
+  { id: 'cdk-ts', label: 'AWS CDK (TypeScript)', language: 'typescript', render: renderCdkTypeScript },
+  { id: 'cdk-python', label: 'AWS CDK (Python)', language: 'python', render: renderCdkPython },
+  { id: 'cloudformation', label: 'CloudFormation (YAML)', language: 'yaml', render: renderCloudFormation },
+  { id: 'terraform', label: 'Terraform (HCL)', language: 'hcl', render: renderTerraform },
 ] as const;
 
 export type InfrastructureTargetId = (typeof INFRASTRUCTURE_TARGETS)[number]['id'];
-
-const renderers = new Map<string, (model: InfraTableModel, options?: InfrastructureOptions) => string>([
-  ['cdk-ts', renderCdkTypeScript],
-  ['cdk-python', renderCdkPython],
-  ['cloudformation', renderCloudFormation],
-  ['terraform', renderTerraform],
-]);
 
 /** The definition of the table, ready to be deployed. Fails for a target that is not in the list. */
 export function renderInfrastructureCode(
@@ -28,7 +21,7 @@ export function renderInfrastructureCode(
   targetId: string,
   options?: InfrastructureOptions,
 ): string {
-  const render = renderers.get(targetId);
-  if (!render) throw new Error(`Unsupported infrastructure target: ${targetId}`);
-  return render(model, options);
+  const target = INFRASTRUCTURE_TARGETS.find(({ id }) => id === targetId);
+  if (!target) throw new Error(`Unsupported infrastructure target: ${targetId}`);
+  return target.render(model, options);
 }

@@ -1,21 +1,22 @@
 import { isBinaryTag, isNumberTag, isSetTag, type LosslessValue, mapMembersOf } from '../../../shared/values';
 import { quoteForTarget } from './escapeForTarget';
 
-/** The value in JavaScript, for the DocumentClient. Sets are made by the named function. */
-export function documentClientLiteral(value: LosslessValue, createSet = 'documentClient.createSet'): string {
+/** What a program calls the library's `DynamoDB` and its own DocumentClient. */
+const NAMES = { library: 'DynamoDB', client: 'documentClient' };
+
+/** The value in JavaScript, for a DocumentClient. */
+export function documentClientLiteral(value: LosslessValue, names = NAMES): string {
+  const write = (member: LosslessValue) => documentClientLiteral(member, names);
   if (typeof value === 'string') return quoteForTarget('js', value);
   if (typeof value !== 'object' || value === null) return String(value);
-  const listOf = (members: readonly LosslessValue[]) =>
-    `[${members.map(member => documentClientLiteral(member, createSet)).join(', ')}]`;
+  const listOf = (members: readonly LosslessValue[]) => `[${members.map(write).join(', ')}]`;
   if (Array.isArray(value)) return listOf(value);
   if (isNumberTag(value)) {
-    return `DynamoDB.Converter.output({ N: ${quoteForTarget('js', value.$number)} }, { wrapNumbers: true })`;
+    return `${names.library}.Converter.output({ N: ${quoteForTarget('js', value.$number)} }, { wrapNumbers: true })`;
   }
   if (isBinaryTag(value)) return `Buffer.from(${quoteForTarget('js', value.$binary)}, "base64")`;
-  if (isSetTag(value)) return `${createSet}(${listOf(value.$set)})`;
-  return objectLiteral(
-    Object.entries(mapMembersOf(value) ?? {}).map(([name, member]) => [name, documentClientLiteral(member, createSet)]),
-  );
+  if (isSetTag(value)) return `${names.client}.createSet(${listOf(value.$set)})`;
+  return objectLiteral(Object.entries(mapMembersOf(value) ?? {}).map(([name, member]) => [name, write(member)]));
 }
 
 /** An object of JavaScript from names and finished literals. */

@@ -1,7 +1,9 @@
 import { encodeAttributeValue, isBinaryTag, type LosslessValue } from '../../../shared/values';
+import { clientOptionsLiteral } from '../literals/clientOptionsLiteral';
 import { commentText } from '../literals/commentText';
-import { escapeForTarget, quoteForTarget, shellSingleQuote } from '../literals/escapeForTarget';
+import { quoteForTarget, shellSingleQuote } from '../literals/escapeForTarget';
 import { attributeValueJson, renderAttributeValueLiteral } from '../literals/renderAttributeValueLiteral';
+import { runCommand } from '../literals/runCommand';
 import type { CodeGenerationOptions, CodeTarget } from './codeTargets';
 import type { SnippetRequest } from './SnippetRequest';
 import type { CodeTemplateContext } from './templates/CodeTemplateContext';
@@ -25,6 +27,7 @@ export function renderCodeTemplate(
     profile: quote(request.profile),
     region: quote(request.region),
     endpoint: quoteIfAny(request.endpoint),
+    clientOptions: clientOptionsLiteral(request.region, request.endpoint),
     indexName: quoteIfAny(request.indexName),
     keyConditionExpression: quoteIfAny(request.keyConditionExpression),
     filterExpression: quoteIfAny(request.filterExpression),
@@ -68,7 +71,7 @@ function usageOf({ profile, endpoint }: SnippetRequest): CodeTemplateContext['us
   return ({ command, kind, skipsConfigFile }) => {
     if (!endpoint) {
       return [
-        commentText(`Usage: AWS_PROFILE="${escapeForTarget('bash', profile)}" ${command}`),
+        `Usage: ${runCommand(command, { profileName: profile })}`,
         ...(skipsConfigFile ? ['For a profile of ~/.aws/config, set AWS_SDK_LOAD_CONFIG=1 as well.'] : []),
       ];
     }

@@ -51,9 +51,7 @@ export function commitCellText({ store, row, attribute, cell, text, isSortKey }:
   }
   // Asked before the item becomes one of them itself.
   const entity =
-    attribute === entityTypeAttributeName
-      ? entityModels(store.model, entityTypeAttributeName).find(entity => entity.type === text)
-      : undefined;
+    attribute === entityTypeAttributeName ? entityModels(store.model).find(entity => entity.type === text) : undefined;
   store.edit(put({ type, value }));
   if (entity && text !== UNFILLED) offerSampleData(store, { row, entity });
 }

@@ -1,5 +1,5 @@
-import { isRecord } from '../../../shared/values/isRecord';
 import { cellsOf, cellText, type DesignerAttributeValue, type DesignerRow, isKeyTemplate, renderCell } from '../model';
+import { recordAt } from './import/looseValues';
 
 /** Says which template an attribute of a row should have. */
 export type TemplateChoice = (attribute: string) => unknown;
@@ -17,10 +17,6 @@ export function attachTemplates(row: DesignerRow, choose: TemplateChoice): Desig
 
 /** The templates that a file's schema has for the items of an entity type. */
 export function schemaTemplates(models: unknown, entityType: unknown): TemplateChoice {
-  const fields = typeof entityType === 'string' ? memberOf(models, entityType) : undefined;
-  return attribute => memberOf(memberOf(fields, attribute), 'value');
-}
-
-function memberOf(value: unknown, name: string): unknown {
-  return isRecord(value) && Object.hasOwn(value, name) ? value[name] : undefined;
+  const fields = typeof entityType === 'string' ? recordAt(models, entityType) : {};
+  return attribute => recordAt(fields, attribute).value;
 }

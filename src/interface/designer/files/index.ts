@@ -1,5 +1,5 @@
 export { toWorkbenchModel } from './export/toWorkbenchModel';
-export { importModelFileText, type ModelImportOptions } from './import/importDesignerFile';
+export { importModelFileText } from './import/importDesignerFile';
 export { importModelState } from './import/importModelState';
 export { toolboxModelCode } from './toolbox/toolboxModelCode';
 export type { ModelSchema, WorkbenchModel } from './types';

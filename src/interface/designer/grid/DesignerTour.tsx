@@ -1,6 +1,6 @@
-import { useState } from 'react';
 import { GuidedTour } from '../../ui';
 import { pageStorage } from '../../utils/pageStorage';
+import { useStoredValue } from '../../utils/storage/useStoredValue';
 
 const DESIGNER_TUTORIAL_STEPS = [
   {
@@ -27,10 +27,6 @@ const DESIGNER_TUTORIAL_STEPS = [
 
 /** Explains the designer to whoever opens a model for the first time. */
 export function DesignerTour() {
-  const [isOpen, setOpen] = useState(() => !pageStorage.isDesignerTourClosed.read());
-  function close(): void {
-    pageStorage.isDesignerTourClosed.write(true);
-    setOpen(false);
-  }
-  return <GuidedTour steps={DESIGNER_TUTORIAL_STEPS} isOpen={isOpen} onClose={close} />;
+  const [isClosed, setClosed] = useStoredValue(pageStorage.isDesignerTourClosed);
+  return <GuidedTour steps={DESIGNER_TUTORIAL_STEPS} isOpen={!isClosed} onClose={() => setClosed(true)} />;
 }

@@ -1,7 +1,3 @@
-export function isBase64Text(value: unknown): value is string {
-  return typeof value === 'string' && value.length % 4 === 0 && /^[A-Za-z0-9+/]*={0,2}$/.test(value);
-}
-
 /** How many bytes the text stands for. */
 export function base64ByteLength(text: unknown): number {
   if (typeof text !== 'string') return 0;

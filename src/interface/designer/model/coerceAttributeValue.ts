@@ -1,6 +1,6 @@
+import { isBase64Text } from '../../../shared/values';
 import { isRecord } from '../../../shared/values/isRecord';
 import { normalizeAttributeType } from './attributeTypes';
-import { isBase64Text } from './base64';
 import { isNumericValue, toDesignerNumber } from './numbers';
 
 export interface CoercedValue {

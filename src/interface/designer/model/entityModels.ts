@@ -3,7 +3,7 @@ import { cellOf, cellsOf, UNFILLED } from './rows';
 import type { DesignerModel, DesignerRow, EntityModel } from './types';
 
 /** The entity types of a model. The first item of each defines its attributes. */
-export function entityModels({ data }: DesignerModel, entityTypeAttributeName: string): EntityModel[] {
+export function entityModels({ data, entityTypeAttributeName }: DesignerModel): EntityModel[] {
   const models = new Map<string, EntityModel>();
   for (const row of data) {
     const cell = cellOf(row, entityTypeAttributeName);

@@ -17,8 +17,8 @@ export {
   defaultAttributeValue,
   normalizeAttributeType,
 } from './attributeTypes';
-export { cellText, compareRowsBy, sortRowsBy, valueText } from './cellText';
-export { type CoercedValue, coerceAttributeValue } from './coerceAttributeValue';
+export { cellText, sortRowsBy } from './cellText';
+export { coerceAttributeValue } from './coerceAttributeValue';
 export { createDesignerModel, designerTime, type NewModel } from './createDesignerModel';
 export {
   attributeValueFromDynamoJson,
@@ -38,7 +38,6 @@ export {
   FILTER_OPERATORS,
   newFilterExpression,
   rowMatchesAllFilters,
-  rowMatchesFilter,
   SORT_KEY_OPERATORS,
   sortKeyCondition,
 } from './filters';
@@ -70,12 +69,11 @@ export {
   useShownModel,
 } from './store/shownModels';
 export { useModelState } from './store/useModelState';
-export { summarizeCellValue, truncateText } from './summaries';
+export { summarizeCellValue } from './summaries';
 export {
   isKeyTemplate,
   type Placeholder,
   parsePlaceholder,
-  type RenderedTemplate,
   renderCell,
   renderKeyTemplate,
   renderTemplatesInRows,

@@ -1,5 +1,5 @@
 import { groupBy } from '../groupBy';
-import { cellOf, cellsOf, type DesignerModel, type DesignerRow, entityTypeOf } from '../model';
+import { cellOf, type DesignerModel, type DesignerRow, entityModels, entityTypeOf } from '../model';
 
 /** A line of the models view: an item, or the heading of an entity type. */
 export type ModelsLine =
@@ -7,17 +7,11 @@ export type ModelsLine =
   | { readonly kind: 'group'; readonly type: string; readonly count: number; readonly isOpen: boolean };
 
 /** The attributes of all entity types, as the first item of each has them. */
-export function entityAttributeNames({ data, entityTypeAttributeName, excludedColumns }: DesignerModel): string[] {
-  const names = new Set<string>();
-  const types = new Set<string>();
-  for (const row of data) {
-    const type = entityTypeOf(row, entityTypeAttributeName);
-    if (type === undefined || types.has(type)) continue;
-    types.add(type);
-    for (const [name] of cellsOf(row)) names.add(name);
-  }
-  names.delete(entityTypeAttributeName);
-  return [...names].filter(name => !excludedColumns.includes(name));
+export function entityAttributeNames(model: DesignerModel): string[] {
+  const entities = entityModels(model).filter(({ type }) => type !== '');
+  const names = new Set(entities.flatMap(({ attributes }) => Object.keys(attributes)));
+  const hidden = [model.entityTypeAttributeName, ...model.excludedColumns];
+  return [...names].filter(name => !hidden.includes(name));
 }
 
 /** The items below their entity types. An item without the attribute has no place among them. */

@@ -5,6 +5,8 @@ export interface ItemList extends Iterable<Item> {
   readonly length: number;
   at(index: number): Item | undefined;
   slice(start?: number, end?: number): Item[];
+  /** Whether an earlier list is the beginning of this one, as far as that is known without a look at the items. */
+  continues?(earlier: ItemList): boolean;
 }
 
 /** The items with the page behind them. It costs the same however many there are, and leaves the old list as it was. */
@@ -31,6 +33,10 @@ class GrowingItems implements ItemList {
 
   slice(start?: number, end?: number): Item[] {
     return this.storageToContinue().slice(start, end);
+  }
+
+  continues(earlier: ItemList): boolean {
+    return earlier instanceof GrowingItems && earlier.#storage === this.#storage && earlier.length <= this.length;
   }
 
   *[Symbol.iterator](): Iterator<Item> {

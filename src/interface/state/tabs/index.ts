@@ -27,3 +27,4 @@ export {
 export { TabsContext, TabsProvider } from './TabsContext';
 export { createTab } from './tabRecord';
 export type * from './types';
+export { useTabWithoutRows } from './useTabWithoutRows';

@@ -1,6 +1,6 @@
 import type { BulkUpdateStart } from '../../../shared/protocol/tableTools';
 import { parseDocumentPath } from '../../../shared/text/documentPath';
-import { PlaceholderAllocator } from '../updates/PlaceholderAllocator';
+import { PlaceholderAllocator } from '../../utils/PlaceholderAllocator';
 import { parseTypedValue } from '../updates/parseTypedValue';
 import {
   ACTION_VALUE_TYPES,

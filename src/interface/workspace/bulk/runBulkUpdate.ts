@@ -7,10 +7,10 @@ import type {
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { platform } from '../../platform';
 import { safeErrorMessage } from '../../platform/safeErrors';
+import { keepPageWhile } from '../../utils/keepPage';
 import { listenIpc } from '../../utils/listenIpc';
 import { historyEntriesFromOperation } from '../history/historyEntriesFromOperation';
 import type { NewHistoryEntry } from '../history/itemHistoryReducer';
-import { keepPageWhile } from './keepPageWhile';
 
 interface RunOptions {
   keyNames: readonly string[];

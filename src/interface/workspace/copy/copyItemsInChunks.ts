@@ -2,7 +2,7 @@ import type { CopyItemsRequest, CopyItemsResult } from '../../../shared/protocol
 import type { Item } from '../../../shared/values';
 import { platform } from '../../platform';
 import { safeErrorMessage } from '../../platform/safeErrors';
-import { keepPageWhile } from '../bulk/keepPageWhile';
+import { keepPageWhile } from '../../utils/keepPage';
 
 const MAX_ITEMS = 100;
 

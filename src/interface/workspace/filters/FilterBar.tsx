@@ -2,7 +2,7 @@ import SquareTerminal from 'lucide-react/icons/square-terminal';
 import { memo, useContext } from 'react';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { notifyError } from '../../state/Notifications';
-import { type FilteringType, type TabRecord, TabsContext } from '../../state/tabs';
+import { type FilteringType, type TabRecord, TabsContext, useTabWithoutRows } from '../../state/tabs';
 import { IconButton, SegmentedControl } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
@@ -39,7 +39,12 @@ interface FilterBarProps {
 }
 
 /** Asks the table for items, in one of three ways. */
-export const FilterBar = memo(function FilterBar({
+export function FilterBar({ tab, ...rest }: FilterBarProps) {
+  return <FilterControls {...rest} tab={useTabWithoutRows(tab)} />;
+}
+
+/** Drawing them takes about as long as the rows of a page, of which many may come in a second. */
+const FilterControls = memo(function FilterControls({
   tab,
   isShown,
   isTerminalVisible = false,

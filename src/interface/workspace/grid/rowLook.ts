@@ -1,4 +1,4 @@
-import type { RowChange } from '../pending/rows/ShownRows';
+import type { RowChange } from '../pending/rows/RowChanges';
 
 /** The ground of a row says what waits to be saved; its text fades while the change is on its way. */
 export function rowLook(change: RowChange | undefined): string {

@@ -7,11 +7,59 @@ vi.mock('../../state/Notifications');
 vi.mock('./results/notifyConflicts');
 vi.mock('./results/notifyLostAttributes');
 
-const STEPS = 40;
-const IDS = ['a', 'b', 'c', 'd'];
-
 let table: Awaited<ReturnType<typeof openEditedTable>>;
 afterEach(() => table.close());
+
+/** Starts a long read, which gets its pages from the test. */
+async function startLongRead(): Promise<(page: Item[]) => void> {
+  table.fake.onSend('FETCH_DATA_REQUEST', () => {});
+  await table.fetch();
+  const { key, tablePath, requestKey = '', streamId = '' } = table.tab();
+  const operationType = 'SCAN' as const;
+  const read = { key, tablePath, path: tablePath, operationType, requestKey, streamId, willStreamMore: true };
+  const stats = { miliseconds: 1, bytes: 1, consumedCapacity: 1, scannedItems: 1, matchedItems: 1 };
+  let pages = 0;
+  return Items => {
+    const data = { Items, Count: Items.length };
+    const isPaginatedData = pages++ > 0;
+    const payload = { ...read, isPaginatedData, data, stats: { ...stats, pages, elapsedMilliseconds: pages } };
+    table.tabs.dispatch({ type: 'FETCH_DATA_RESULT', payload });
+  };
+}
+
+test('after a save, each page of a long read costs as much as its own rows', async () => {
+  table = await openEditedTable([{ id: 'a', title: 0 }]);
+  table.edit('a', { title: 1 });
+  await table.save();
+  const receive = await startLongRead();
+  let looks = 0;
+  const rowNumber = (number: number): Item => ({
+    get id() {
+      looks += 1;
+      return `row ${number}`;
+    },
+  });
+  for (let page = 0; page < 100; page++) receive(Array.from({ length: 5 }, (_, row) => rowNumber(page * 5 + row)));
+  expect(table.rows()).toHaveLength(500);
+  expect(looks).toBeLessThan(500 * 10);
+});
+
+test('an old page of a long read does not take back what was saved, wherever its item stands', async () => {
+  table = await openEditedTable([{ id: 'a', title: 0 }]);
+  const receive = await startLongRead();
+  receive([{ id: 'a', title: 0 }]);
+  receive([{ id: 'b' }]);
+  table.add({ id: 'new', title: 1 });
+  await table.save();
+  for (const id of ['new', 'a']) table.edit(id, { title: 2 });
+  await table.save();
+  receive([{ id: 'new', title: 1 }, { id: 'c' }]);
+  expect(table.rows()).toEqual([{ id: 'new', title: 2 }, { id: 'a', title: 2 }, { id: 'b' }, { id: 'c' }]);
+  await table.settle();
+});
+
+const STEPS = 40;
+const IDS = ['a', 'b', 'c', 'd'];
 
 test.each([1, 2, 3, 4, 5, 6, 7, 8])(
   'however old a page is, the grid shows what the user has saved (%i)',

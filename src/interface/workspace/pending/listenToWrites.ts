@@ -2,6 +2,7 @@ import type { RelayedSaveItemRequest } from '../../../shared/protocol/windows';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { type Item, normalizeItem } from '../../../shared/values';
 import { notifyInfo } from '../../state/Notifications';
+import { keepPage } from '../../utils/keepPage';
 import { listenIpc } from '../../utils/listenIpc';
 import { followLeftUpdates } from '../bulk/followLeftUpdates';
 import type { PendingEdits } from './createPendingEdits';
@@ -47,7 +48,8 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
       if (!recordAgentWrite(context, write)) return;
       notifyInfo(`MCP client wrote to ${parseTablePath(write.tablePath).tableName}. See the History panel.`);
     }),
-    keepPage(context),
+    // Some changes may not be saved, or their answers still to come.
+    keepPage(() => queue.getState().enqueued.length > 0),
   ];
   channel.send('RECENT_WRITES_REQUEST');
   return () => {
@@ -79,13 +81,4 @@ function readItem(value: unknown): Item | undefined {
   } catch {
     return undefined;
   }
-}
-
-/** Lets the browser ask before changes go with the page that are not saved, or whose answers are still to come. */
-function keepPage({ queue }: PendingContext): () => void {
-  const ask = (event: BeforeUnloadEvent) => {
-    if (queue.getState().enqueued.length > 0) event.preventDefault();
-  };
-  addEventListener('beforeunload', ask);
-  return () => removeEventListener('beforeunload', ask);
 }

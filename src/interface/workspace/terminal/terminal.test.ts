@@ -63,6 +63,19 @@ test.each([
   );
 });
 
+test('a profile with an odd name runs nothing, neither in the program nor in the shell', async () => {
+  const program = await exportFor('a\u2028throw 1;$(id)');
+  expect((await run(program)).options).toEqual([{ region: 'eu-west-1' }]);
+  expect(program).toContain('AWS_PROFILE="a throw 1;\\$(id)" node script.js\n');
+});
+
+test.each([
+  { reason: 'No value is known for {{text}}', filter: { attributeName: 'note', attributeValue: '{{text}}' } },
+  { reason: '1 filter group is not closed.', filter: { attributeName: 'note', groupStart: true } },
+])('filters for which a program would find other items are not exported: $reason', ({ reason, filter }) => {
+  expect(() => exportFor('dev', SCRIPT, [filter])).toThrow(reason);
+});
+
 test('only a script that fetches needs the package for it', async () => {
   expect(await exportFor('dev')).not.toContain('node-fetch');
   expect(await exportFor('dev', 'const transform = () => fetch("x")')).toContain(

@@ -1,6 +1,7 @@
 import { messageOf } from '../../../shared/text/causes';
 import {
   displayValue,
+  isBase64Text,
   type LosslessValue,
   NUMBER_PATTERN,
   parseLosslessJson,
@@ -53,9 +54,7 @@ function parseJson(text: string): unknown {
 
 function parseBinary(text: string): LosslessValue {
   const base64 = text.replace(/\s/g, '');
-  if (base64.length % 4 !== 0 || !/^[A-Za-z0-9+/]*={0,2}$/.test(base64)) {
-    throw new Error('Binary values must be base64 text.');
-  }
+  if (!isBase64Text(base64)) throw new Error('Binary values must be base64 text.');
   return { $binary: base64 };
 }
 

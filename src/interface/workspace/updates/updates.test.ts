@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { LosslessValue } from '../../../shared/values';
+import { PlaceholderAllocator } from '../../utils/PlaceholderAllocator';
 import { diffAttributes } from './diffAttributes';
-import { PlaceholderAllocator } from './PlaceholderAllocator';
 import { parseTypedValue } from './parseTypedValue';
 import type { UpdateValueType } from './valueTypes';
 

@@ -40,7 +40,6 @@ export interface LocalSecondaryIndexDescription {
   Projection?: IndexProjection | undefined;
   IndexSizeBytes?: number | undefined;
   ItemCount?: number | undefined;
-  IndexArn?: string | undefined;
 }
 
 export interface GlobalSecondaryIndexDescription extends LocalSecondaryIndexDescription {
@@ -61,7 +60,6 @@ export interface TableDescription {
   KeySchema: KeySchemaElement[];
   AttributeDefinitions: AttributeDefinition[];
   TableStatus?: string | undefined;
-  CreationDateTime?: Date | undefined;
   /** Counted by the service about every six hours. */
   ItemCount?: number | undefined;
   TableSizeBytes?: number | undefined;

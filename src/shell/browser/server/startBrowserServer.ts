@@ -5,10 +5,11 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
+import type { DesktopServices } from '../../../backend/messaging/desktopServices';
 import { BACKGROUND_EVENT_CHANNELS } from '../../../shared/protocol/channels';
 import type { SendFunction } from '../../../shared/protocol/messaging';
+import { refuseSocket, restrictAnswer } from '../../desktop/server/restrictAnswer';
 import { BrowserSession, type FollowPage } from '../session/BrowserSession';
-import type { BackgroundServices } from '../session/backgroundServices';
 import { NextWorker } from '../session/NextWorker';
 import { type FileLimits, SessionFileStore } from '../session/SessionFileStore';
 import { SessionWorker } from '../session/SessionWorker';
@@ -27,7 +28,7 @@ export interface BrowserServerOptions {
   pagePolicy: (socketOrigin: string) => string;
   policiesOfFiles: Readonly<Record<string, string>>;
   /** What exists once, in the main process. Without them the sessions have their own. */
-  backgroundServices?: BackgroundServices | undefined;
+  backgroundServices?: DesktopServices | undefined;
   /** Hears what the main process must know of the pages, which is what `FOLLOWED_CHANNELS` carry. */
   follow?: FollowPage | undefined;
   workerEnv?: NodeJS.ProcessEnv;
@@ -133,19 +134,12 @@ class LoopbackServer implements BrowserServer {
   }
 
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    response.setHeader('X-Content-Type-Options', 'nosniff');
+    const { rendererDirectory, version, policiesOfFiles } = this.options;
+    restrictAnswer(request, response, { page: this.#pagePolicy, files: policiesOfFiles });
     response.setHeader('X-Frame-Options', 'DENY');
-    response.setHeader('Referrer-Policy', 'no-referrer');
-    response.setHeader('Content-Security-Policy', [this.#policyOf(request.url ?? '/'), FRAME_POLICY]);
-    const { rendererDirectory, version } = this.options;
+    response.appendHeader('Content-Security-Policy', FRAME_POLICY);
     const context = { access: this.#access, files: this.#session?.files, rendererDirectory, version };
     await answerRequest(context, request, response);
-  }
-
-  #policyOf(address: string): string {
-    const { policiesOfFiles } = this.options;
-    const start = Object.keys(policiesOfFiles).find(path => address.startsWith(path));
-    return start === undefined ? this.#pagePolicy : policiesOfFiles[start]!;
   }
 
   #upgrade(request: IncomingMessage, stream: Duplex, head: Buffer): void {
@@ -157,7 +151,7 @@ class LoopbackServer implements BrowserServer {
       this.#access.isFromOwnPage(request) &&
       this.#access.hasCookie(request);
     if (isAllowed) this.#sockets.handleUpgrade(request, stream, head, socket => this.#connect(socket));
-    else stream.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n');
+    else refuseSocket(stream);
   }
 
   /** Begins a session, or refuses the page while another one has its own. */

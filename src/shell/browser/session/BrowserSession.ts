@@ -1,4 +1,5 @@
 import type { WebSocket } from 'ws';
+import type { DesktopServices } from '../../../backend/messaging/desktopServices';
 import { MAX_WAITING_BYTES } from '../../../shared/protocol/browserMode';
 import type { SendFunction } from '../../../shared/protocol/messaging';
 import {
@@ -8,7 +9,7 @@ import {
   type TransportMessage,
 } from '../../../shared/protocol/transport';
 import { messageOf, readMember } from '../../../shared/text/causes';
-import { answerServiceRequest, type BackgroundServices } from './backgroundServices';
+import { answerServiceRequest } from './backgroundServices';
 import { Heartbeat } from './Heartbeat';
 import { RequestLedger } from './RequestLedger';
 import type { SessionFileStore } from './SessionFileStore';
@@ -23,7 +24,7 @@ export interface SessionParts {
   socket: WebSocket;
   worker: SessionWorker;
   files: SessionFileStore;
-  backgroundServices: BackgroundServices | undefined;
+  backgroundServices: DesktopServices | undefined;
   follow: FollowPage;
 }
 

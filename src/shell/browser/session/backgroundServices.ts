@@ -4,11 +4,9 @@ import type { SendFunction } from '../../../shared/protocol/messaging';
 import { decodeTransportFrame, encodeTransportFrame } from '../../../shared/protocol/transport';
 import { messageOf } from '../../../shared/text/causes';
 
-export type BackgroundServices = DesktopServices;
-
 /** Lets the main process answer a request for what exists only there. Takes and gives a frame; never fails. */
 export async function answerServiceRequest(
-  services: BackgroundServices | undefined,
+  services: DesktopServices | undefined,
   frame: string,
   send: SendFunction,
 ): Promise<string> {

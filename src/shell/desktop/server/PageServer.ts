@@ -5,6 +5,7 @@ import { text } from 'node:stream/consumers';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { BOOT_PATH, MODULES_PATH, SOCKET_PATH } from '../messages/pageMessages';
 import type { ReportError } from '../types';
+import { refuseSocket, restrictAnswer } from './restrictAnswer';
 import { serveDirectory } from './serveDirectory';
 
 export interface PageServerOptions {
@@ -72,9 +73,8 @@ export class PageServer {
   }
 
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    response.setHeader('X-Content-Type-Options', 'nosniff');
-    response.setHeader('Referrer-Policy', 'no-referrer');
-    response.setHeader('Content-Security-Policy', this.#policyOf(request.url ?? '/'));
+    const { contentSecurityPolicy, policiesOfFiles } = this.options;
+    restrictAnswer(request, response, { page: contentSecurityPolicy, files: policiesOfFiles });
     // Another site's page may reach this port, but it cannot choose the host.
     if (request.headers.host !== this.options.host) {
       response.writeHead(403).end();
@@ -90,12 +90,6 @@ export class PageServer {
     }
   }
 
-  #policyOf(address: string): string {
-    const { policiesOfFiles = {}, contentSecurityPolicy } = this.options;
-    const start = Object.keys(policiesOfFiles).find(path => address.startsWith(path));
-    return start === undefined ? contentSecurityPolicy : policiesOfFiles[start]!;
-  }
-
   async #askModule(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const reply = await this.#findPage(request)?.askModule(await text(request));
     if (reply === undefined) response.writeHead(403).end();
@@ -106,7 +100,7 @@ export class PageServer {
     stream.on('error', () => stream.destroy());
     const page = request.url?.startsWith(`${SOCKET_PATH}?`) ? this.#findPage(request) : undefined;
     if (page) this.#sockets.handleUpgrade(request, stream, head, socket => page.connect(socket));
-    else stream.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
+    else refuseSocket(stream);
   }
 
   /** The page that a request comes from. Only pages of ours have the right host, the right origin and a token. */

@@ -6,6 +6,7 @@ import type {
   VectorSearchResult,
 } from '../../../../shared/protocol/tableTools';
 import { itemFromAttributeValues } from '../../../../shared/values';
+import { runWithCredentialRefresh } from '../../../connections/credentials/refresh/runWithCredentialRefresh';
 import type { DynamoTable } from '../../../connections/table/DynamoTable';
 import { sendForItems } from '../../../connections/table/sendForItems';
 import { controlPlaneClient } from '../../controlPlaneClient';
@@ -87,24 +88,25 @@ interface Search {
 async function search({ table, tableArn, index, request, signal }: Search): Promise<VectorSearchResult> {
   const startedAt = Date.now();
   const { indexName: IndexName, topK: TopK } = request;
-  const { tableName: TableName, region, profile } = table;
+  const { tableName: TableName, region } = table;
   const condition = buildSearchFilter(index, request.filters);
   const { vector, inputTokens } = await queryVector({ table, index, request, signal });
-  const command = new SearchVectorsCommand({
+  const input = {
     TableName,
     IndexName,
     TopK,
     SearchVector: toVectorAttribute(vector),
     ReturnConsumedCapacity: 'TOTAL',
     ...condition,
-  });
+  } as const;
+  const send = () => sendForItems(controlPlaneClient(table.profile, region), new SearchVectorsCommand(input), signal);
   const permission = {
     action: 'dynamodb:SearchVectors',
     resource: tableArn ? `${tableArn}/index/${IndexName}` : `index ${IndexName} on table ${TableName} in ${region}`,
     refusal: 'Your AWS profile cannot search this vector index.',
   };
   const { SearchResults = [], ConsumedCapacity } = await permitted(permission, () =>
-    sendForItems(controlPlaneClient(profile, region), command, signal),
+    runWithCredentialRefresh(table, send),
   );
   return {
     index,

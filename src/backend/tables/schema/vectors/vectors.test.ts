@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
-import { type AwsTable, awsForTests, createAwsTable } from '../../../../../test/support/awsTable';
+import { type AwsTable, awsForTests, createAwsTable, renewCredentials } from '../../../../../test/support/awsTable';
 import type { MessageEvent } from '../../../../shared/protocol/messaging';
 import type { VectorIndexDescription, VectorSearchRequest } from '../../../../shared/protocol/tableTools';
 import { buildSearchFilter } from './buildSearchFilter';
@@ -61,6 +61,16 @@ test('a text is searched by the vector that the model makes of it', async () => 
   const { input } = server.aws.callsOf('SearchVectors').at(-1)!;
   expect(input).toMatchObject({ TableName: 'products', IndexName: 'by-meaning', TopK: 3 });
   expect(input.SearchVector).toHaveLength(256);
+});
+
+test('credentials that expire before the search are renewed, and the text is not embedded again', async () => {
+  const stopRenewing = renewCredentials();
+  server.aws.script('SearchVectors', { error: { code: 'ExpiredTokenException' }, times: 1 });
+  server.aws.script('SearchVectors', { reply: { SearchResults: [] } });
+  const embeddings = server.aws.callsOf('InvokeModel').length;
+  expect(await ask(textSearch)).toMatchObject({ results: [] });
+  stopRenewing();
+  expect(server.aws.callsOf('InvokeModel')).toHaveLength(embeddings + 1);
 });
 
 test('a pasted vector is sent as the index keeps it', async () => {

@@ -2,6 +2,7 @@ import type { ImportColumnType } from '../../../../shared/protocol/transfer';
 import {
   base64ToBytes,
   bytesToBase64,
+  isBase64Text,
   isBinaryTag,
   isNumberTag,
   isSetTag,
@@ -62,16 +63,9 @@ function toBinary(value: LosslessValue | undefined): LosslessValue {
   }
   const text = typeof value === 'string' ? value.trim() : '';
   if (text === '') throw new Error('must be a non-empty base64 string.');
-  if (!isBase64(text)) throw new Error('must be valid base64.');
+  const isValid = isBase64Text(text) && bytesToBase64(base64ToBytes(text)) === text;
+  if (!isValid) throw new Error('must be valid base64.');
   return { $binary: text };
-}
-
-function isBase64(text: string): boolean {
-  try {
-    return bytesToBase64(base64ToBytes(text)) === text;
-  } catch {
-    return false;
-  }
 }
 
 function toMap(value: LosslessValue | undefined): LosslessValue {

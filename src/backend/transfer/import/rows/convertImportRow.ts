@@ -1,5 +1,6 @@
 import type { ImportColumnType } from '../../../../shared/protocol/transfer';
 import { type Item, type LosslessValue, parseLosslessJson, toLosslessValue } from '../../../../shared/values';
+import { isRecord } from '../../../../shared/values/isRecord';
 import { COLUMN_TYPES } from './columnTypes';
 
 export interface ImportConversion {
@@ -26,13 +27,9 @@ const WITH_TYPE = /^\{"\$(?:binary|set|map)":/;
 
 export const NOT_AN_OBJECT = 'Each imported row must be an object.';
 
-export function isRow(row: unknown): row is Record<string, unknown> {
-  return typeof row === 'object' && row !== null && !Array.isArray(row);
-}
-
 /** Makes the item that a row of the file stands for, or fails with a sentence about the row. */
 export function convertImportRow(row: unknown, conversion: ImportConversion): Item {
-  if (!isRow(row)) throw new Error(NOT_AN_OBJECT);
+  if (!isRecord(row)) throw new Error(NOT_AN_OBJECT);
   // A copy by spreading has every name as a member of its own, so that writing to "__proto__" is safe.
   const item = { ...row } as Item;
   const left: string[] = [];
@@ -100,6 +97,6 @@ function decode(name: string, value: unknown): LosslessValue | undefined {
 /** Whether a value of a file says that there is none, in DynamoDB's own spelling as well. */
 export function isEmptyImportValue(value: unknown): boolean {
   if (value === undefined || value === null || value === '') return true;
-  if (!isRow(value) || !('S' in value || 'NULL' in value) || Object.keys(value).length !== 1) return false;
+  if (!isRecord(value) || !('S' in value || 'NULL' in value) || Object.keys(value).length !== 1) return false;
   return value.S === '' || value.NULL === true;
 }

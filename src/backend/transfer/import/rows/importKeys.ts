@@ -9,7 +9,9 @@ import {
   ownMember,
   toLosslessValue,
 } from '../../../../shared/values';
-import { FILE_VALUES, isRow, NOT_AN_OBJECT } from './convertImportRow';
+import { isRecord } from '../../../../shared/values/isRecord';
+import { shorten } from '../failureText';
+import { FILE_VALUES, NOT_AN_OBJECT } from './convertImportRow';
 
 /** The key of a table, as its description has it. */
 export interface TableKey {
@@ -48,7 +50,7 @@ function problemOfKey(value: LosslessValue, type: string | undefined): string | 
 
 /** Says what keeps a row of the file from being an item of the table, before anybody chose types for its columns. */
 export function checkRowKeys(row: unknown, keyNames: readonly string[]): string | undefined {
-  if (!isRow(row)) return NOT_AN_OBJECT;
+  if (!isRecord(row)) return NOT_AN_OBJECT;
   const invalid = keyNames.find(name => !Object.hasOwn(row, name) || !isUsableKeyValue(row[name]));
   return invalid === undefined ? undefined : `Missing or invalid required key attribute "${invalid}".`;
 }
@@ -68,6 +70,7 @@ function isUsableKeyValue(value: unknown): boolean {
 
 /** One text for all items with the same key, however its numbers are written. */
 export function importItemKey(item: Item, keyNames: readonly string[]): string {
+  // Every row needs it, and `keyFingerprint` takes five times as long.
   return JSON.stringify(
     keyNames.map(name => {
       const value = ownMember(item, name);
@@ -79,15 +82,13 @@ export function importItemKey(item: Item, keyNames: readonly string[]): string {
 
 /** What the user and the log read of a row: its key and nothing else. */
 export function summarizeKey(row: unknown, keyNames: readonly string[]): ImportFailure['key'] {
-  if (!isRow(row)) return undefined;
+  if (!isRecord(row)) return undefined;
   const present = keyNames.filter(name => Object.hasOwn(row, name) && row[name] !== undefined);
   return Object.fromEntries(present.map(name => [name, summarizeValue(row[name])]));
 }
 
 function summarizeValue(value: unknown): string | number | boolean {
-  if (typeof value === 'string') {
-    return value.length > MAX_SHOWN_TEXT ? `${value.slice(0, MAX_SHOWN_TEXT - 3)}...` : value;
-  }
+  if (typeof value === 'string') return shorten(value, MAX_SHOWN_TEXT);
   if (typeof value === 'number' || typeof value === 'boolean') return value;
   if (isBinaryTag(value)) return `<binary ${value.$binary}>`;
   return numberText(value) ?? `<${value === null ? 'null' : typeof value}>`;

@@ -71,7 +71,7 @@ async function* readTexts(content: Bytes): AsyncGenerator<string> {
 }
 
 /** Gives the elements of a top-level array. */
-export async function* streamJsonArray(texts: AsyncIterable<string>): AsyncGenerator<JsonRow> {
+async function* streamJsonArray(texts: AsyncIterable<string>): AsyncGenerator<JsonRow> {
   const parser = new JsonRowParser();
   let row = 0;
   let hasTags = false;

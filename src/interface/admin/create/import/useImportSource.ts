@@ -8,9 +8,9 @@ import { useDraft } from '../useDraft';
 import { convertedAddress, describeConversion, describeProgress, needsConversion } from './conversionTexts';
 import { type ImportSource, importParamsOf, NO_SOURCE, resolveSource } from './importSource';
 
-export type FormatCheck =
-  | { status: 'idle' | 'checking' }
-  | { status: 'done'; result?: S3ConversionSummary | undefined; error?: string | undefined };
+type LastCheck =
+  { status: 'idle' } | { status: 'done'; result?: S3ConversionSummary | undefined; error?: string | undefined };
+export type FormatCheck = LastCheck | { status: 'checking' };
 
 export interface SourceOfImport {
   source: ImportSource;
@@ -31,8 +31,10 @@ export function useImportSource(
   place: { profile: string; region: string },
   draftId: string,
 ): SourceOfImport & { forget: () => void } {
-  const [source, setSource, forget] = useDraft(draftId, () => NO_SOURCE);
-  const [check, setCheck] = useState<FormatCheck>({ status: 'idle' });
+  const [source, setSource, forgetSource] = useDraft(draftId, () => NO_SOURCE);
+  // Whether the objects are converted stands beside what was found in them.
+  const [lastCheck, setLastCheck, forgetCheck] = useDraft<LastCheck>(`${draftId} check`, () => ({ status: 'idle' }));
+  const [isChecking, setChecking] = useState(false);
   const [progressText, setProgressText] = useState('');
   const checkId = useRef<string>(undefined);
   const conversionId = useRef<string>(undefined);
@@ -42,6 +44,11 @@ export function useImportSource(
     if (requestId === checkId.current || requestId === conversionId.current)
       setProgressText(describeProgress(progress));
   });
+
+  function setCheck(check: LastCheck): void {
+    setChecking(false);
+    setLastCheck(check);
+  }
 
   function change(changes: Partial<ImportSource>): void {
     const isOtherPlace = changes.url !== undefined;
@@ -68,7 +75,7 @@ export function useImportSource(
 
   async function checkS3Format(): Promise<void> {
     setProgressText('');
-    setCheck({ status: 'checking' });
+    setChecking(true);
     try {
       const result = await inspect(true, checkId);
       // The user has named other objects in the meantime.
@@ -105,6 +112,12 @@ export function useImportSource(
     }
   }
 
+  function forget(): void {
+    forgetSource();
+    forgetCheck();
+  }
+
+  const check = isChecking ? ({ status: 'checking' } as const) : lastCheck;
   return { source, change, check, progressText, checkS3Format, prepare, forget };
 }
 

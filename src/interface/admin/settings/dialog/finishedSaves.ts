@@ -5,6 +5,7 @@ import { countOf } from '../../../../shared/text/countOf';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { platform } from '../../../platform';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
+import { keepPage } from '../../../utils/keepPage';
 import { listenIpc } from '../../../utils/listenIpc';
 
 type SaveResult = Events['UPDATE_TABLE_SETTINGS_RESULT'];
@@ -36,9 +37,7 @@ export function followSave(save: TableRequest, tabKey: string): void {
 
 /** Lets the browser ask before the page goes while the save runs, with or without its dialog: it would end between two steps. */
 export function keepPageDuring(save: TableRequest): void {
-  const ask = (event: BeforeUnloadEvent) => event.preventDefault();
-  addEventListener('beforeunload', ask);
-  whenSaved(save, () => removeEventListener('beforeunload', ask));
+  whenSaved(save, keepPage());
 }
 
 function whenSaved({ tablePath, requestId }: TableRequest, tell: (result: SaveResult) => void): void {

@@ -1,11 +1,13 @@
 import { isRecord } from '../../../../shared/values/isRecord';
 import { pageStorage } from '../../../utils/pageStorage';
 import { writeTogether } from '../../../utils/storage/browserStorage';
+import { readDesignerModel } from '../../../utils/storage/designerModels';
 import type { Favorite } from '../../../utils/storage/favorite';
 import { importedSettings, localSettings } from '../../../utils/storage/portableSettings';
 import type { StoredEntry, StoredFamily } from '../../../utils/storage/StoredValue';
 import { entryOf, replacedKeys } from '../../../utils/storage/storedEntries';
 import { mergeHistoryEntries } from './mergeHistoryEntries';
+import { replacedModels } from './replacedModels';
 import { countWorkspace, type WorkspaceCounts } from './workspaceCounts';
 import type { WorkspaceFile } from './workspaceFile';
 
@@ -14,14 +16,22 @@ export type ApplyMode = 'merge' | 'replace';
 
 type Changes = Map<string, string | undefined>;
 
+export interface AppliedWorkspace extends WorkspaceCounts {
+  mode: ApplyMode;
+  /** Where the user's own designer models are now whose names those of the file have taken. */
+  earlierModels: readonly string[];
+}
+
 /** Takes a workspace over, wholly or not at all: then it fails with a sentence for the user. */
-export function applyWorkspace(workspace: WorkspaceFile, mode: ApplyMode): WorkspaceCounts & { mode: ApplyMode } {
+export function applyWorkspace(workspace: WorkspaceFile, mode: ApplyMode): AppliedWorkspace {
   const { favourites, defaultQueries, designer, queryParameters } = workspace;
   const isMerge = mode === 'merge';
   const changes: Changes = new Map(isMerge ? [] : replacedKeys().map(key => [key, undefined]));
 
   putMembers(changes, pageStorage.favorites, favourites, isMerge && addNewFavorites);
   putMembers(changes, pageStorage.defaultQuery, defaultQueries, isMerge && ((stored, added) => stored ?? added));
+  const replaced = isMerge ? replacedModels(designer.models) : [];
+  for (const [name, freeName] of replaced) copyModel(changes, name, freeName);
   putMembers(changes, pageStorage.designerModel, designer.models);
   // They belong to the model that was there before.
   for (const name of Object.keys(designer.models)) {
@@ -34,7 +44,14 @@ export function applyWorkspace(workspace: WorkspaceFile, mode: ApplyMode): Works
   if (!writeTogether(changes)) {
     throw new Error("Sorvanta's storage has no room for this workspace. Nothing was changed.");
   }
-  return { ...countWorkspace(workspace), mode };
+  return { ...countWorkspace(workspace), mode, earlierModels: replaced.map(([, freeName]) => freeName) };
+}
+
+/** With its access patterns. */
+function copyModel(changes: Changes, name: string, freeName: string): void {
+  const { designerModel, designerQueries } = pageStorage;
+  putMembers(changes, designerModel, { [freeName]: { ...readDesignerModel(name), modelName: freeName } });
+  putMembers(changes, designerQueries, { [freeName]: designerQueries.of(name).read() });
 }
 
 /** What there is only once. */

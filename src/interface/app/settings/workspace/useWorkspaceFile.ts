@@ -63,12 +63,15 @@ export function useWorkspaceFile() {
 
   function apply({ workspace }: ImportPreview, mode: ApplyMode): void {
     try {
-      const { favourites, history, designerModels } = applyWorkspace(workspace, mode);
+      const { favourites, history, designerModels, earlierModels } = applyWorkspace(workspace, mode);
       announceSettings(dispatch);
       setPreview(undefined);
       notifySuccess(
         `Workspace ${mode === 'merge' ? 'merged' : 'imported'}: ${favourites} favourites, ${history} history entries, ${designerModels} designer models. Settings apply after the next reload. AWS files, certificates, proxy and connection limit stay as they are on this machine.`,
       );
+      if (earlierModels.length > 0) {
+        notifyInfo(`Your earlier designer models are kept as ${earlierModels.map(name => `"${name}"`).join(', ')}.`);
+      }
       restartPage();
     } catch (error) {
       notifyError(error, 'Workspace import failed');

@@ -83,6 +83,34 @@ test('a merge adds what is new and keeps what is there', () => {
   expect(stored('SORVANTA_SETTINGS')).toEqual({ font: 'roboto', port: 1 });
 });
 
+describe('a model of the designer', () => {
+  const row = (value: string) => ({ __id: '1', id: { type: 'string', value } });
+  const shop = { modelName: 'shop', data: [row('old')] };
+  const edited = { modelName: 'shop', data: [row('new')] };
+  beforeEach(() => {
+    store({
+      'model##shop': shop,
+      'sorvanta.designerChanges:shop': { since: '', model: { modelName: 'shop' }, rows: edited.data },
+      'shop-queries': [{ name: 'mine' }],
+      'model##same': { modelName: 'same' },
+    });
+  });
+
+  test('goes into the file with its latest edits', () => {
+    expect(readWorkspace().designer.models).toEqual({ shop: edited, same: { modelName: 'same' } });
+  });
+
+  test('stays under another name when a merge brings one of its own', () => {
+    store({ 'model##shop (earlier)': {} });
+    const models = { shop, same: { modelName: 'same' }, added: {} };
+    const { earlierModels } = applyWorkspace(fileWith({ designer: { models } }), 'merge');
+    expect(earlierModels).toEqual(['shop (earlier 2)']);
+    expect(stored('model##shop (earlier 2)')).toEqual({ ...edited, modelName: 'shop (earlier 2)' });
+    expect(stored('shop (earlier 2)-queries')).toEqual([{ name: 'mine' }]);
+    expect([stored('model##shop'), stored('sorvanta.designerChanges:shop')]).toEqual([shop, null]);
+  });
+});
+
 test('a file that finds no room changes nothing, and none reaches entries of another kind', () => {
   store(everything);
   const before = { ...localStorage };

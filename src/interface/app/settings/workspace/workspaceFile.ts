@@ -1,4 +1,5 @@
 import { pageStorage } from '../../../utils/pageStorage';
+import { readDesignerModel } from '../../../utils/storage/designerModels';
 import type { Favorite } from '../../../utils/storage/favorite';
 import { exportedSettings } from '../../../utils/storage/portableSettings';
 import type { StoredEntry, StoredFamily } from '../../../utils/storage/StoredValue';
@@ -38,12 +39,21 @@ export function readWorkspace(now = new Date()): WorkspaceFile {
     settings: exportedSettings(pageStorage.settings.read() ?? {}),
     ...(streamingOptions && { streamingOptions }),
     designer: {
-      models: membersOf(pageStorage.designerModel),
+      models: designerModels(),
       queries: membersOf(pageStorage.designerQueries, queries => queries.length > 0),
       ...(designerSettings && { settings: designerSettings }),
     },
     queryParameters: membersOf(pageStorage.queryParameters, values => Object.keys(values).length > 0),
   };
+}
+
+function designerModels(): ByName<object> {
+  return Object.fromEntries(
+    storedNames(pageStorage.designerModel).flatMap(name => {
+      const model = readDesignerModel(name);
+      return model ? [[name, model]] : [];
+    }),
+  );
 }
 
 function membersOf<T>(

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { readMember } from '../../../../shared/text/causes';
 import { platform } from '../../../platform';
+import { safeErrorMessage } from '../../../platform/safeErrors';
 import { listenIpc } from '../../../utils/listenIpc';
 import { newRequestId } from '../../../utils/newRequestId';
 import type { DescribedTable } from '../model/tableModel';
@@ -30,7 +30,7 @@ export function useTableDescription(tablePath: string, isVisible: boolean): Load
         isLoading: false,
         ...(result.Table
           ? { table: { ...result.Table, TTLAttribute: result.TimeToLiveDescription?.AttributeName } }
-          : { error: messageOf(result.error) }),
+          : { error: safeErrorMessage(result.error, 'Failed to load the table description.') }),
       });
     });
     channelClient.send('TABLE_DETAILS_REQUEST', { tablePath, key });
@@ -38,9 +38,4 @@ export function useTableDescription(tablePath: string, isVisible: boolean): Load
   }, [tablePath, isVisible]);
 
   return tablePath ? description : NOTHING;
-}
-
-function messageOf(error: unknown): string {
-  const message = typeof error === 'string' ? error : readMember(error, 'message');
-  return typeof message === 'string' && message ? message : 'Failed to load the table description.';
 }

@@ -1,11 +1,12 @@
 import { clientOptionsLiteral } from '../../literals/clientOptionsLiteral';
 import { commentText } from '../../literals/commentText';
 import { quoteForTarget } from '../../literals/escapeForTarget';
+import { runCommand } from '../../literals/runCommand';
 import { joinLines } from '../../snippets/templates/joinLines';
 import type { BuiltOperation } from '../request/buildOperationParams';
 import type { OperationType } from '../request/OperationFormData';
 import { javaScriptLiteral } from './literals';
-import { type ProgramPlace, runNote } from './ProgramPlace';
+import type { ProgramPlace } from './ProgramPlace';
 
 /**
  * The operation as a program of its own. Running it in Sorvanta sends this text to the backend, which reads the request
@@ -23,7 +24,7 @@ export function renderJavaScriptOperation(
       'If not, please run:',
       '$ npm install aws-sdk --save',
       '',
-      runNote('node operation.js', place),
+      `Run with: ${runCommand('node operation.js', place)}`,
       'When executed from Sorvanta, the DocumentClient below receives the',
       `credentials and endpoint of profile ${commentText(quoteForTarget('js', place.profileName))}.`,
     ]),

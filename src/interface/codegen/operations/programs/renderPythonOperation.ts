@@ -1,10 +1,11 @@
 import { commentText } from '../../literals/commentText';
 import { quoteForTarget } from '../../literals/escapeForTarget';
+import { runCommand } from '../../literals/runCommand';
 import { joinLines } from '../../snippets/templates/joinLines';
 import type { BuiltOperation } from '../request/buildOperationParams';
 import type { OperationType } from '../request/OperationFormData';
 import { pythonLiteral } from './literals';
-import { type ProgramPlace, runNote } from './ProgramPlace';
+import type { ProgramPlace } from './ProgramPlace';
 
 const PYTHON_METHODS: Record<OperationType, string> = { update: 'update_item', delete: 'delete_item', put: 'put_item' };
 
@@ -25,7 +26,7 @@ export function renderPythonOperation(
     'Make sure you have boto3 installed: pip install boto3',
     '',
     // A backslash means something in a docstring.
-    runNote('python3 operation.py', place).replaceAll('\\', '\\\\'),
+    `Run with: ${runCommand('python3 operation.py', place).replaceAll('\\', '\\\\')}`,
     '"""',
     problems.length > 0 && [
       '',

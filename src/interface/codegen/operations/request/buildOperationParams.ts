@@ -1,5 +1,5 @@
 import { buildItem } from './buildItem';
-import type { CodeData, CodeRecord } from './CodeValue';
+import type { CodeRecord } from './CodeValue';
 import { ExpressionPlaceholders } from './ExpressionPlaceholders';
 import { buildKey } from './keyValues';
 import type { OperationFormData, OperationTable, OperationType } from './OperationFormData';
@@ -50,6 +50,6 @@ export function returnValuesFor(operationType: OperationType, chosen: string | u
   return (isPossible && chosen) || DEFAULT_RETURN_VALUES[operationType];
 }
 
-function recordUnlessEmpty(name: string, members: ReadonlyMap<string, CodeData>): CodeRecord {
-  return members.size > 0 ? { [name]: Object.fromEntries(members) } : {};
+function recordUnlessEmpty(name: string, members: CodeRecord): CodeRecord {
+  return Object.keys(members).length > 0 ? { [name]: members } : {};
 }

@@ -1,4 +1,4 @@
-import { type ExpressionPlaceholders, placeholderToken, valueNameOf } from './ExpressionPlaceholders';
+import { type ExpressionPlaceholders, valueNameOf } from './ExpressionPlaceholders';
 import type { ConditionEntry } from './OperationFormData';
 
 const COMPARISONS = ['=', '<>', '<', '<=', '>', '>='];
@@ -36,7 +36,7 @@ function writeCondition(
   }
   // A number that is still to be typed: compared with an empty text, most conditions would hold or fail for every item.
   if (value === undefined) problems.push(`Condition #${index + 1} has no value.`);
-  const name = `${placeholderToken(valueNameOf(attribute))}_${index}`;
+  const name = `${valueNameOf(attribute) || 'attr'}_${index}`;
   const placeholder = placeholders.value('cond', name, value ?? '');
   return isFunction ? `${expression}(${path}, ${placeholder})` : `${path} ${expression} ${placeholder}`;
 }

@@ -4,6 +4,7 @@ import { clientOptionsLiteral } from '../../literals/clientOptionsLiteral';
 import { commentText } from '../../literals/commentText';
 import { memberName } from '../../literals/documentClientLiteral';
 import { quoteForTarget } from '../../literals/escapeForTarget';
+import { runCommand } from '../../literals/runCommand';
 import { joinLines } from '../../snippets/templates/joinLines';
 import { javaScriptLiteral } from '../programs/literals';
 import type { ProgramPlace } from '../programs/ProgramPlace';
@@ -67,10 +68,9 @@ function jsonName(name: string): string {
   return name === '__proto__' ? memberName(name) : quoteForTarget('js', name);
 }
 
-function runNote({ profileName, endpoint }: ProgramPlace): string {
-  return commentText(
-    endpoint
-      ? `Run with: node transaction.js (targets the local endpoint ${endpoint}; DynamoDB Local accepts any credentials).`
-      : `Run with AWS_PROFILE=${quoteForTarget('bash', profileName)} node transaction.js, or provide credentials through the standard AWS credential chain.`,
-  );
+function runNote(place: ProgramPlace): string {
+  const command = runCommand('node transaction.js', place);
+  return place.endpoint
+    ? `Run with: ${command}.`
+    : `Run with ${command}, or provide credentials through the standard AWS credential chain.`;
 }

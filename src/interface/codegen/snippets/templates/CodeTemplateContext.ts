@@ -20,6 +20,8 @@ export interface CodeTemplateContext {
   region: Literal;
   /** Only local databases have one. */
   endpoint: Literal | undefined;
+  /** What a client in JavaScript is made with. */
+  clientOptions: Literal;
   indexName: Literal | undefined;
   keyConditionExpression: Literal | undefined;
   filterExpression: Literal | undefined;

@@ -29,13 +29,9 @@ export function documentClientSetup(context: CodeTemplateContext, command: strin
       '// In the AWS Lambda environment, the AWS SDK for JavaScript is available by default.',
     ],
     context.imports && [importLine, ''],
-    `const documentClient = new DynamoDB.DocumentClient(${clientOptions(context)});`,
+    `const documentClient = new DynamoDB.DocumentClient(${context.clientOptions});`,
     `const TableName = ${context.tableName};`,
   ];
-}
-
-export function clientOptions({ region, endpoint }: CodeTemplateContext): string {
-  return endpoint ? `{ region: ${region}, endpoint: ${endpoint} }` : `{ region: ${region} }`;
 }
 
 /** What a failed request does: it is told, and then handled as the last lines say. */

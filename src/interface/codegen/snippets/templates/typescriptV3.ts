@@ -1,5 +1,5 @@
 import type { CodeTemplate, CodeTemplateContext } from './CodeTemplateContext';
-import { clientOptions, inTryBlock, paramsObject } from './javascriptParts';
+import { inTryBlock, paramsObject } from './javascriptParts';
 import { asComments, joinLines, type Lines } from './joinLines';
 import { typescriptEnding } from './typescript';
 
@@ -8,7 +8,7 @@ export const typescriptV3: CodeTemplate = context =>
   joinLines(
     context.comments && installHint(context),
     context.imports && imports(context),
-    `const client = new DynamoDBClient(${clientOptions(context)});`,
+    `const client = new DynamoDBClient(${context.clientOptions});`,
     `const TableName = ${context.tableName};`,
     context.types && ['', context.types],
     '',

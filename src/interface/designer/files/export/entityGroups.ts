@@ -1,3 +1,4 @@
+import { groupBy } from '../../groupBy';
 import { cellOf, type DesignerRow } from '../../model';
 
 /** The rows of each entity type, which must be text. All other rows belong to none. */
@@ -5,14 +6,11 @@ export function groupByEntityType(
   rows: readonly DesignerRow[],
   entityTypeAttributeName: string,
 ): ReadonlyMap<string, readonly DesignerRow[]> {
-  const groups = new Map<string, DesignerRow[]>();
-  for (const row of rows) {
+  const groups = groupBy(rows, row => {
     const entityType = cellOf(row, entityTypeAttributeName)?.value;
-    if (typeof entityType !== 'string' || entityType === '') continue;
-    const group = groups.get(entityType);
-    if (group) group.push(row);
-    else groups.set(entityType, [row]);
-  }
+    return typeof entityType === 'string' ? entityType : '';
+  });
+  groups.delete('');
   return groups;
 }
 

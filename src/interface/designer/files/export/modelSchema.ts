@@ -13,9 +13,8 @@ import { groupByEntityType } from './entityGroups';
 
 /** The schema that the library dynamodb-onetable reads. */
 export function toModelSchema(
-  { indexes, data }: DesignerModel,
+  { indexes, data, entityTypeAttributeName }: DesignerModel,
   patterns: readonly AccessPattern[],
-  entityTypeAttributeName: string,
 ): ModelSchema {
   return {
     indexes: Object.fromEntries(indexes.map((index, position) => [index.name, schemaIndex(index, position > 0)])),

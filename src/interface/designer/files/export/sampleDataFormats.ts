@@ -1,3 +1,4 @@
+import { groupBy } from '../../groupBy';
 import { cellsOf, type DesignerAttributeValue, type DesignerRow, normalizeAttributeType } from '../../model';
 
 const ISO_DATE = /^\d{4}-\d{2}-\d{2}(?:[T ]\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?(?:Z|[+-]\d{2}:?\d{2})?)?$/;
@@ -7,16 +8,10 @@ export function sampleDataFormats(
   rows: readonly DesignerRow[],
   keyNames: ReadonlySet<string | undefined>,
 ): Record<string, string[]> {
-  const cells = new Map<string, DesignerAttributeValue[]>();
-  for (const row of rows) {
-    for (const [name, cell] of cellsOf(row)) {
-      if (keyNames.has(name)) continue;
-      const others = cells.get(name);
-      if (others) others.push(cell);
-      else cells.set(name, [cell]);
-    }
-  }
-  return Object.fromEntries([...cells].map(([name, own]) => [name, [formatOf(own)]]));
+  const cells = rows.flatMap(cellsOf).filter(([name]) => !keyNames.has(name));
+  return Object.fromEntries(
+    [...groupBy(cells, ([name]) => name)].map(([name, own]) => [name, [formatOf(own.map(([, cell]) => cell))]]),
+  );
 }
 
 function formatOf(cells: readonly DesignerAttributeValue[]): string {

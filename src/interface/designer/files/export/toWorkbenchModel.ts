@@ -27,16 +27,13 @@ import { toSheetDetails } from './sheetDetails';
 import { toTableFacets } from './tableFacets';
 
 /** The model with its access patterns as a file, which other tools read too. */
-export function toWorkbenchModel(
-  model: DesignerModel,
-  entityTypeAttributeName = model.entityTypeAttributeName || 'type',
-): WorkbenchModel {
+export function toWorkbenchModel(model: DesignerModel): WorkbenchModel {
   const key = model.indexes[0];
   if (!key?.hash) throw new Error('The model must define a primary partition key.');
   const now = new Date().toISOString();
   const rendered = { ...model, data: renderTemplatesInRows(model.data) };
   const patterns = loadModelQueries(model.modelName);
-  const schema = toModelSchema(rendered, patterns, entityTypeAttributeName);
+  const schema = toModelSchema(rendered, patterns);
   const table = toTableModel(rendered, key, schema);
   const details = toSheetDetails(rendered, table.TableData, schema);
   return {

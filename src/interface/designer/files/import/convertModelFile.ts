@@ -7,11 +7,11 @@ import { type FileRecord, recordAt, textAt } from './looseValues';
 import { readAccessPatterns } from './readAccessPatterns';
 import { rowsFromItems } from './rowsFromItems';
 import { mergeSchemaQueries } from './schemaQueries';
-import { type SelectedTable, selectTable } from './selectTable';
+import { selectTable } from './selectTable';
 
 export type ModelSource = 'workbench' | 'cloudformation' | 'sorvanta';
 
-export interface ConvertedModel extends Pick<SelectedTable, 'tables' | 'selectedTable'> {
+export interface ConvertedModel {
   state: DesignerModel;
   source: ModelSource;
   /** Missing when the file says nothing about access patterns. */
@@ -26,7 +26,7 @@ export function convertModelFile(input: unknown, tableName?: string): ConvertedM
   const isTemplate = templateTables(input).length > 0;
   const file = isTemplate ? convertTemplate(input, warnings) : input;
   const isOwnFile = !isTemplate && Boolean(file.ModelSchema);
-  const { table, schema, tables, selectedTable, modelName } = selectTable(file, tableName, warnings);
+  const { table, schema, modelName } = selectTable(file, tableName, warnings);
 
   const indexes = indexesFromModel(table, schema);
   const key = indexes[0];
@@ -51,8 +51,6 @@ export function convertModelFile(input: unknown, tableName?: string): ConvertedM
       excludedColumns: hiddenAttributesOf(details),
     },
     source: isTemplate ? 'cloudformation' : isOwnFile ? 'sorvanta' : 'workbench',
-    tables,
-    selectedTable,
     patterns: patterns.length > 0 || isRecord(schema.queries) ? patterns : undefined,
     warnings,
   };

@@ -13,10 +13,7 @@ export interface ModelImportResult extends Omit<ConvertedModel, 'patterns'> {
  * Reads a model out of a file and stores its access patterns; storing the model is up to the caller.
  * Fails with a sentence when the file holds no model, or when the user's own one of that name finds no room elsewhere.
  */
-export function importDataModel(
-  file: unknown,
-  { tableName }: { tableName?: string | undefined } = {},
-): ModelImportResult {
+export function importDataModel(file: unknown, tableName?: string): ModelImportResult {
   const { patterns, ...result } = convertModelFile(file, tableName);
   const earlierModel = keepEarlierModel(result.state, patterns);
   if (patterns) saveModelQueries(result.state.modelName, patterns);

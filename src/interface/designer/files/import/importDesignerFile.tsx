@@ -11,7 +11,6 @@ import { filledTextAt, recordsAt } from './looseValues';
 export interface ModelImportOptions {
   /** Shows and stores the new model. */
   setState: (model: DesignerModel) => void;
-  onImported?: (result: ModelImportResult) => void;
 }
 
 const CHOICE_MS = 30_000;
@@ -65,11 +64,10 @@ function tableNamesOf(file: unknown): string[] {
   return [...new Set(names)];
 }
 
-function importDesignerModel(file: unknown, { setState, onImported }: ModelImportOptions, tableName?: string): void {
+function importDesignerModel(file: unknown, { setState }: ModelImportOptions, tableName?: string): void {
   try {
-    const result = importDataModel(file, { tableName });
+    const result = importDataModel(file, tableName);
     setState(result.state);
-    onImported?.(result);
     report(result);
   } catch (error) {
     console.error('Could not import a model', error);

@@ -3,8 +3,8 @@ import type { DesignerModel } from '../../model';
 import { importDataModel, type ModelImportResult } from './importDataModel';
 
 /** Reads a model that the program itself made or brought along. Fails with a sentence when there is none. */
-export function importModelState(file: unknown, options: { tableName?: string } = {}): DesignerModel {
-  const result = importDataModel(file, options);
+export function importModelState(file: unknown): DesignerModel {
+  const result = importDataModel(file);
   for (const warning of result.warnings) console.warn(`Model import: ${warning}`);
   reportEarlierModel(result);
   return result.state;

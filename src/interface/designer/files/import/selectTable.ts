@@ -2,9 +2,6 @@ import { type FileRecord, recordAt, recordsAt, textAt } from './looseValues';
 
 export interface SelectedTable {
   table: FileRecord;
-  /** The names of all tables in the file. */
-  tables: readonly string[];
-  selectedTable: string;
   /** Empty when the file has one only for another table. */
   schema: FileRecord;
   modelName: string;
@@ -30,8 +27,6 @@ export function selectTable(file: FileRecord, tableName: string | undefined, war
   const needsBothNames = isOneOfMany && ownName && fileName && ownName !== fileName;
   return {
     table,
-    tables,
-    selectedTable,
     schema: isOneOfMany && table !== dataModel[0] ? {} : recordAt(file, 'ModelSchema'),
     modelName: needsBothNames ? `${fileName}-${ownName}` : (fileName ?? selectedTable),
   };

@@ -1,3 +1,4 @@
+import { formatJavaScript } from '../../../utils/formatJavaScript';
 import {
   attributeTypeInfo,
   type DesignerIndex,
@@ -18,22 +19,10 @@ const JOIN_PARTS = `// Gives nothing as long as a part is missing.
 const joinParts = (...parts) => parts.includes(undefined) ? undefined : parts.join("#");`;
 
 /** The model as a source file for the library dynamodb-toolbox. */
-export async function toolboxModelCode(
-  model: DesignerModel,
-  entityTypeAttributeName = model.entityTypeAttributeName || 'type',
-): Promise<string> {
-  const entities = toolboxEntitiesCode(model, entityTypeAttributeName);
+export function toolboxModelCode(model: DesignerModel): Promise<string> {
+  const entities = toolboxEntitiesCode(model);
   const helper = entities.includes('joinParts(') ? [JOIN_PARTS] : [];
-  return formatCode([HEADER, ...helper, toolboxTableCode(model), entities].join('\n\n'));
-}
-
-async function formatCode(code: string): Promise<string> {
-  const [{ format }, babel, estree] = await Promise.all([
-    import('prettier/standalone'),
-    import('prettier/plugins/babel'),
-    import('prettier/plugins/estree'),
-  ]);
-  return format(code, { semi: false, parser: 'babel', plugins: [babel, estree] });
+  return formatJavaScript([HEADER, ...helper, toolboxTableCode(model), entities].join('\n\n'));
 }
 
 function tableName({ modelName }: DesignerModel): string {
@@ -61,10 +50,10 @@ function keyOf({ hash, sort }: DesignerIndex): { partitionKey: string; sortKey?:
   return { partitionKey: hash, ...(sort && { sortKey: sort }) };
 }
 
-function toolboxEntitiesCode(model: DesignerModel, entityTypeAttributeName: string): string {
+function toolboxEntitiesCode(model: DesignerModel): string {
   const table = tableName(model);
   const taken = new Set([table]);
-  return entityModels(model, entityTypeAttributeName)
+  return entityModels(model)
     .map(entity => {
       const name = freeName(withoutReservedWord(capitalized(toolboxIdentifier(entity.type, 'entity'))), taken);
       taken.add(name);

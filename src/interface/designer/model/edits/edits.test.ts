@@ -84,7 +84,7 @@ test('an item becomes one of another type and loses no value that fits it', () =
     isNew: text('yes'),
     gone: text('x'),
   });
-  const populated = populateRow(model, '1', entityModels(model, 'type')[0]!).data[1];
+  const populated = populateRow(model, '1', entityModels(model)[0]!).data[1];
   expect(populated).toEqual({
     __id: expect.any(String),
     type: text('user'),

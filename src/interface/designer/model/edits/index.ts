@@ -8,5 +8,5 @@ export {
   setTemplateOfEntityType,
 } from './attributes';
 export { addIndex, removeIndex, selectedIndexOf, selectIndex } from './indexes';
-export { populatedCell, populateRow } from './populateRow';
+export { cellsOfEntity, populateRow } from './populateRow';
 export { addItem, addPartition, duplicateRow, removePartition, removeRow, updateCell, updateRow } from './rows';

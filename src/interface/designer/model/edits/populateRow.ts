@@ -2,7 +2,7 @@ import { attributeTypeInfo, defaultAttributeValue } from '../attributeTypes';
 import { cellText, sortRowsBy, valueText } from '../cellText';
 import { coerceAttributeValue } from '../coerceAttributeValue';
 import { cellOf, newRow } from '../rows';
-import type { DesignerAttributeValue, DesignerModel, EntityAttribute, EntityModel } from '../types';
+import type { Cells, DesignerAttributeValue, DesignerModel, DesignerRow, EntityAttribute, EntityModel } from '../types';
 import { changeRows } from './changeRows';
 import { selectedIndexOf } from './indexes';
 
@@ -12,18 +12,24 @@ export function populateRow(model: DesignerModel, rowId: string, entity: EntityM
   const populated = changeRows(model, row => {
     if (row.__id !== rowId) return row;
     const partition = cellOf(row, hash);
-    const attributes = Object.entries(entity.attributes).filter(([name]) => name !== hash);
-    return newRow({
-      ...(partition && { [hash]: partition }),
-      ...Object.fromEntries(attributes.map(([name, attribute]) => [name, populatedCell(cellOf(row, name), attribute)])),
-      [model.entityTypeAttributeName]: { type: 'string', value: entity.type },
-    });
+    return newRow({ ...(partition && { [hash]: partition }), ...cellsOfEntity(model, entity, row) });
   });
   return populated === model ? model : { ...populated, data: sortRowsBy(populated.data, hash) };
 }
 
-/** The cell that an attribute of an entity type has in an item which may hold a value already. */
-export function populatedCell(
+/** What an item of the entity type has beside its partition. The row may hold some of it already. */
+export function cellsOfEntity(model: DesignerModel, { type, attributes }: EntityModel, row?: DesignerRow): Cells {
+  const { hash } = selectedIndexOf(model);
+  const others = Object.entries(attributes).filter(([name]) => name !== hash);
+  return {
+    ...Object.fromEntries(
+      others.map(([name, attribute]) => [name, populatedCell(row && cellOf(row, name), attribute)]),
+    ),
+    [model.entityTypeAttributeName]: { type: 'string', value: type },
+  };
+}
+
+function populatedCell(
   current: DesignerAttributeValue | undefined,
   { type, template, default: unfilled }: EntityAttribute,
 ): DesignerAttributeValue {

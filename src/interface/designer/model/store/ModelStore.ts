@@ -59,16 +59,6 @@ export class ModelStore {
     this.#store.dispatch(state => withStep(state, withTemplates(model)));
   }
 
-  /** No step for undo, since the user does it while the model is made. */
-  setEntityTypeAttributeName(name: string): void {
-    const entityTypeAttributeName = name || 'type';
-    this.#store.dispatch(state =>
-      state.model.entityTypeAttributeName === entityTypeAttributeName
-        ? state
-        : { ...state, model: { ...state.model, entityTypeAttributeName } },
-    );
-  }
-
   forgetHistory(): void {
     this.#store.dispatch(state => (state.history.length > 0 ? { ...state, history: [] } : state));
   }

@@ -1,8 +1,9 @@
 import { isRecord } from '../../../../shared/values/isRecord';
 import { pageStorage } from '../../../utils/pageStorage';
+import { readDesignerModel } from '../../../utils/storage/designerModels';
 import type { DesignerModel } from '../types';
 import type { ModelStore } from './ModelStore';
-import { applyChanges, changesBetween } from './modelChanges';
+import { changesBetween } from './modelChanges';
 import { repairModel } from './repairModel';
 
 /** With more changed rows, the whole model is written nearly as fast. */
@@ -58,10 +59,9 @@ export class StoredModel {
 
 /** Gives nothing where no model is stored. `isExact` says whether the storage needs no other text for it. */
 export function readStoredModel(name: string): { model: DesignerModel; isExact: boolean } | undefined {
-  const stored = pageStorage.designerModel.of(name).read();
-  const changes = pageStorage.designerModelChanges.of(name).read();
-  const model = repairModel(applyChanges(stored, changes), name);
-  return model && { model, isExact: !changes && haveIds(stored?.data) };
+  const stored = readDesignerModel(name);
+  const model = repairModel(stored, name);
+  return model && { model, isExact: !pageStorage.designerModelChanges.of(name).read() && haveIds(stored?.data) };
 }
 
 /** Later changes name the rows by their ids. */

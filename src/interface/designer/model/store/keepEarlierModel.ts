@@ -1,4 +1,5 @@
 import { canonicalJson } from '../../../../shared/values';
+import { earlierName } from '../../../utils/earlierName';
 import { pageStorage } from '../../../utils/pageStorage';
 import { normalizeAttributeType } from '../attributeTypes';
 import { sortRowsBy } from '../cellText';
@@ -21,17 +22,10 @@ export function keepEarlierModel(
   const patterns = loadModelQueries(modelName);
   const arePatternsLost = accessPatterns !== undefined && patternsText(patterns) !== patternsText(accessPatterns);
   if (!earlier || (contentText(earlier) === contentText(model) && !arePatternsLost)) return undefined;
-  const name = freeName(modelName);
+  const name = earlierName(modelName, isModelNameTaken);
   pageStorage.designerModel.of(name).save({ ...earlier, modelName: name });
   if (patterns.length > 0) saveModelQueries(name, patterns);
   return name;
-}
-
-function freeName(modelName: string): string {
-  for (let count = 1; ; count++) {
-    const name = `${modelName} (earlier${count > 1 ? ` ${count}` : ''})`;
-    if (!isModelNameTaken(name)) return name;
-  }
 }
 
 /** One text for models that differ only in their dates, ids, the selected index and the order that follows from it. */

@@ -1,7 +1,6 @@
-import { isRecord } from '../../../../shared/values/isRecord';
 import type { DesignerModel, DesignerRow } from '../types';
 
-/** What turns a stored model into a later one. Applied to the later one, it changes nothing. */
+/** What turns a stored model into a later one: `readDesignerModel` does. Applied to the later one, it changes nothing. */
 export interface ModelChanges {
   /** When the stored model was last edited: a file may have put another one in its place. */
   readonly since: string;
@@ -23,17 +22,4 @@ export function changesBetween(stored: DesignerModel, { data, ...model }: Design
     rows: data.filter(row => !before.has(row)),
     ...(!isSameOrder && { order: data.map(({ __id }) => __id) }),
   };
-}
-
-/** Gives a model that is yet to be checked, like all that comes from the storage. */
-export function applyChanges(stored: unknown, changes: unknown): unknown {
-  if (!isRecord(stored) || !isRecord(changes) || !isRecord(changes.model)) return stored;
-  if (changes.since !== (stored.updatedAt ?? '')) return stored;
-  const rows = new Map([...rowsOf(stored.data), ...rowsOf(changes.rows)].map(row => [row.__id, row]));
-  const order = Array.isArray(changes.order) ? changes.order : [...rows.keys()];
-  return { ...changes.model, data: order.map(id => rows.get(id)) };
-}
-
-function rowsOf(list: unknown): readonly Record<string, unknown>[] {
-  return Array.isArray(list) ? list.filter(isRecord) : [];
 }

@@ -1,8 +1,9 @@
 import CodeXml from 'lucide-react/icons/code-xml';
 import { useCallback, useState } from 'react';
 import { CodeGenerationModal } from '../../../codegen';
-import type { TabRecord } from '../../../state/tabs';
+import { getSelectedTab, type TabRecord, TabsContext } from '../../../state/tabs';
 import { IconButton } from '../../../ui';
+import { useStoreSelector } from '../../../utils/createReducerContext';
 import type { QueryState } from '../../types';
 import { snippetRequestOf } from './snippetRequestOf';
 
@@ -10,6 +11,8 @@ import { snippetRequestOf } from './snippetRequestOf';
 export function SnippetButton({ tab, state }: { tab: TabRecord; state: QueryState }) {
   const [isOpen, setOpen] = useState(false);
   const readRequest = useCallback(() => snippetRequestOf(tab, state), [tab, state]);
+  // The filters do not follow the rows, which the code may be about.
+  const shownTab = useStoreSelector(TabsContext, tabs => (isOpen ? getSelectedTab(tabs, tab.key) : undefined));
   return (
     <>
       <IconButton
@@ -20,7 +23,12 @@ export function SnippetButton({ tab, state }: { tab: TabRecord; state: QueryStat
         size="xs"
         onClick={() => setOpen(true)}
       />
-      <CodeGenerationModal tab={tab} readRequest={readRequest} isVisible={isOpen} onClose={() => setOpen(false)} />
+      <CodeGenerationModal
+        tab={shownTab ?? tab}
+        readRequest={readRequest}
+        isVisible={isOpen}
+        onClose={() => setOpen(false)}
+      />
     </>
   );
 }

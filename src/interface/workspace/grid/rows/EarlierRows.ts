@@ -29,7 +29,7 @@ export class EarlierRows {
     const newNames = (tab.attributesList ?? []).filter(name => !known.includes(name));
     return {
       ...tab,
-      data: { ...tab.data, Items: tab.data.Items.slice().concat(awaited) },
+      data: awaited.length > 0 ? { ...tab.data, Items: tab.data.Items.slice().concat(awaited) } : tab.data,
       // Another list would draw every cell again.
       attributesList: newNames.length > 0 ? [...known, ...newNames] : known,
     };

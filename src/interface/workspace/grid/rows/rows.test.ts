@@ -2,6 +2,8 @@ import { act, renderHook } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { ordersTab } from '../../../../../test/support/ordersTab';
 import type { Item, LosslessValue } from '../../../../shared/values';
+import type { ItemList } from '../../../state/tabs';
+import { appendItems } from '../../../state/tabs/ItemList';
 import { changeSelection } from './changeSelection';
 import { EarlierRows } from './EarlierRows';
 import { RowSorter } from './RowSorter';
@@ -73,6 +75,25 @@ test('a selection follows its items and ends with them', () => {
   expect(result.current.selectedRows).toEqual([0]);
   rerender(first);
   expect(result.current.selectedRows).toEqual([1]);
+});
+
+test('a selected row that comes late is looked for among the new rows only', () => {
+  const { result, rerender } = renderHook((rows: ItemList) => useRowSelection(useRowIdentities(table, rows), true), {
+    initialProps: [{ id: 'late' }] as ItemList,
+  });
+  act(() => result.current.setSelectedRows([0]));
+  let rows = appendItems(
+    [],
+    Array.from({ length: 1000 }, (_, id) => ({ id })),
+  );
+  rerender(rows);
+  const at = vi.spyOn(Object.getPrototypeOf(rows), 'at');
+  for (const id of ['x', 'y', 'late', 'z']) {
+    rows = appendItems(rows, [{ id }]);
+    rerender(rows);
+  }
+  expect(result.current.selectedRows).toEqual([1002]);
+  expect(at.mock.calls.length).toBeLessThan(50);
 });
 
 test('of equal rows only the one that was meant is selected', () => {

@@ -1,30 +1,43 @@
 import { useMemo } from 'react';
 import { canonicalJson, type Item, keyFingerprint } from '../../../../shared/values';
-import { keyAttributeNames, type TabRecord } from '../../../state/tabs';
+import { type ItemList, keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import type { GridRows } from '../../../ui';
 
 /** Texts that stay with the items of a table when these are read or sorted again. */
 export interface RowIdentities extends GridRows<string> {
   /** Of any item of the table, shown or not. */
   of(item: Item): string;
+  /** Whether earlier ones are the beginning of these, as far as that is known without a look at the items. */
+  continues?(earlier: GridRows<string>): boolean;
 }
 
 export function useRowIdentities(
   { tablePath, schema }: Pick<TabRecord, 'tablePath' | 'schema'>,
-  rows: GridRows<Item>,
+  rows: ItemList,
 ): RowIdentities {
   const identify = useMemo(() => createIdentify(tablePath, keyAttributeNames(schema)), [tablePath, schema]);
-  return useMemo(
-    () => ({
-      of: identify,
-      length: rows.length,
-      at(index) {
-        const row = rows.at(index);
-        return row && identify(row);
-      },
-    }),
-    [rows, identify],
-  );
+  return useMemo(() => new IdentitiesOfRows(rows, identify), [rows, identify]);
+}
+
+class IdentitiesOfRows implements RowIdentities {
+  readonly length: number;
+
+  constructor(
+    private readonly rows: ItemList,
+    readonly of: (item: Item) => string,
+  ) {
+    this.length = rows.length;
+  }
+
+  at(index: number): string | undefined {
+    const row = this.rows.at(index);
+    return row && this.of(row);
+  }
+
+  continues(earlier: GridRows<string>): boolean {
+    if (!(earlier instanceof IdentitiesOfRows) || earlier.of !== this.of) return false;
+    return this.rows.continues?.(earlier.rows) ?? false;
+  }
 }
 
 function createIdentify(tablePath: string, keyNames: readonly string[]): (row: Item) => string {

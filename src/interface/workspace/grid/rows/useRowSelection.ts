@@ -1,6 +1,8 @@
 import { useMemo, useState } from 'react';
-import type { GridRows } from '../../../ui';
 import { changeSelection, type SelectionKeys } from './changeSelection';
+import type { RowIdentities } from './useRowIdentities';
+
+type Identities = Omit<RowIdentities, 'of'>;
 
 interface SelectedRow {
   identity: string;
@@ -20,9 +22,10 @@ export interface RowSelection {
  * The selected rows. They stay selected wherever their items move, until these are no longer shown. While pages are on
  * their way, missing items may still come.
  */
-export function useRowSelection(identities: GridRows<string>, isFetching = false): RowSelection {
+export function useRowSelection(identities: Identities, isFetching = false): RowSelection {
   const [selected, setSelected] = useState<readonly SelectedRow[]>([]);
-  const found = useMemo(() => findSelected(selected, identities), [selected, identities]);
+  const [finder] = useState(() => new SelectionFinder());
+  const found = useMemo(() => finder.find(selected, identities), [finder, selected, identities]);
   if (found.length < selected.length && !isFetching) setSelected(found);
   const selectedRows = useMemo(() => found.map(({ index }) => index), [found]);
 
@@ -43,17 +46,29 @@ export function useRowSelection(identities: GridRows<string>, isFetching = false
   };
 }
 
-function findSelected(selected: readonly SelectedRow[], identities: GridRows<string>): readonly SelectedRow[] {
-  const isInPlace = ({ identity, index }: SelectedRow) => identities.at(index) === identity;
-  if (selected.every(isInPlace)) return selected;
-  const wanted = new Set(selected.map(({ identity }) => identity));
-  const indexes = new Map<string, number>();
-  for (let index = 0; index < identities.length && indexes.size < wanted.size; index++) {
-    const identity = identities.at(index)!;
-    if (wanted.has(identity) && !indexes.has(identity)) indexes.set(identity, index);
+/** Finds the selected rows again and again. Where rows were only added, it looks at these alone. */
+class SelectionFinder {
+  #selected: readonly SelectedRow[] = [];
+  #identities: Identities = [];
+  /** Where the selected rows stand, by their identities. */
+  #indexes = new Map<string, number>();
+
+  find(selected: readonly SelectedRow[], identities: Identities): readonly SelectedRow[] {
+    if (selected.every(({ identity, index }) => identities.at(index) === identity)) return selected;
+    const isContinued = selected === this.#selected && identities.continues?.(this.#identities);
+    const wanted = new Set(selected.map(({ identity }) => identity));
+    const indexes = isContinued ? this.#indexes : new Map<string, number>();
+    let index = isContinued ? this.#identities.length : 0;
+    for (; index < identities.length && indexes.size < wanted.size; index++) {
+      const identity = identities.at(index)!;
+      if (wanted.has(identity) && !indexes.has(identity)) indexes.set(identity, index);
+    }
+    this.#selected = selected;
+    this.#identities = identities;
+    this.#indexes = indexes;
+    return selected.flatMap(({ identity }) => {
+      const index = indexes.get(identity);
+      return index === undefined ? [] : { identity, index };
+    });
   }
-  return selected.flatMap(({ identity }) => {
-    const index = indexes.get(identity);
-    return index === undefined ? [] : { identity, index };
-  });
 }

@@ -59,14 +59,15 @@ export class LatePages {
     return known && known.requestKey === requestKey ? known : { requestKey, at: performance.now(), compared: 0 };
   }
 
-  /** Those of the latest page of a long read. At its beginning and its end, all rows are compared. */
+  /** Those that the latest page of a long read may have brought. At its beginning and its end, all are compared. */
   #newRowsOf(tab: TabRecord, count: number): readonly Item[] | undefined {
     const reading = this.#readingOf(tab);
     const { compared } = reading;
     reading.compared = count;
-    const rows = tab.data?.Items;
+    const { Items: rows, addedItems = [] } = tab.data ?? {};
     if (!tab.isStreaming || compared === 0 || !rows) return undefined;
-    return rows.slice(Math.max(0, rows.length - (count - compared)));
+    // Items that came with a write stand first, and stay there when a page brings them again.
+    return [...rows.slice(0, addedItems.length), ...rows.slice(Math.max(0, rows.length - (count - compared)))];
   }
 
   /** Keeps the changes that a page may contradict which is still to come. */

@@ -33,7 +33,7 @@ export function doubtsOfPage(
   newRows?: readonly Item[],
 ): PageDoubts {
   const keyNames = keyAttributeNames(tab.schema);
-  const histories = historiesOf(changes, keyNames);
+  const histories = historiesOf(newRows ? changesOfRows(changes, newRows, keyNames) : changes, keyNames);
   const historyOfRow = new ItemsByKey(
     keyNames,
     Array.from(histories.values(), history => [history[0]!.key, history] as const),
@@ -62,6 +62,15 @@ export function doubtsOfPage(
     outdated: [...outdated],
     missing: missing.map(lastOf),
   };
+}
+
+/** Of thousands of saved changes hardly any is about one page. */
+function changesOfRows(changes: readonly Change[], rows: readonly Item[], keyNames: readonly string[]): Change[] {
+  const ofRows = new ItemsByKey(
+    keyNames,
+    rows.map(row => [row, true]),
+  );
+  return changes.filter(({ key }) => ofRows.get(key));
 }
 
 /** The changes of each item, by the fingerprint of its key. */

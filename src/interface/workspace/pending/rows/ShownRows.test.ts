@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { Item } from '../../../../shared/values';
 import { makeItemOperation } from '../../../state/operations';
+import { RowChanges } from './RowChanges';
 import { ShownRows } from './ShownRows';
 
 const NOTES = 'dev#eu-west-1#notes';
@@ -14,10 +15,10 @@ const update = (id: number, title: string) =>
 test('of many rows only those are made anew that a change is about, and only once they are seen', () => {
   const at = vi.spyOn(items, 'at');
   const first = update(5, 'New');
-  const before = new ShownRows(items, [first], ['id']);
+  const before = new ShownRows(items, new RowChanges([first], ['id']));
   const changed = before.at(5)!;
   expect(changed).toEqual({ id: 5, title: 'New' });
-  const after = new ShownRows(items, [{ ...first, isLoading: true }, update(7, 'Newer')], ['id']);
+  const after = new ShownRows(items, new RowChanges([{ ...first, isLoading: true }, update(7, 'Newer')], ['id']));
   expect([4, 5, 6].map(index => after.at(index))).toEqual([items[4], changed, items[6]]);
   expect(after.at(5)).toBe(changed);
   expect(after.at(4)).toBe(items[4]);

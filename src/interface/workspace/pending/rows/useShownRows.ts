@@ -1,30 +1,31 @@
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { ItemOperationsContext } from '../../../state/operations';
 import { type ItemList, keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { useStoreSelector } from '../../../utils/createReducerContext';
+import { useSameList } from '../../../utils/useSameList';
 import { pendingImageOf } from '../pendingImageOf';
+import { RowChanges } from './RowChanges';
 import { ShownRows } from './ShownRows';
 import { writesOfRows } from './writesOfRows';
 
 /** The items of a tab, in the order given, with everything that waits to be saved, and the names of all attributes. */
 export function useShownRows(tab: TabRecord, items: ItemList): { rows: ShownRows; attributeNames: readonly string[] } {
+  const { tablePath, schema, rowsRequest, attributesList } = tab;
   const enqueued = useStoreSelector(ItemOperationsContext, state => state.enqueued);
-  const writes = useMemo(() => writesOfRows(tab, enqueued), [tab, enqueued]);
-  const rows = useMemo(() => new ShownRows(items, writes, keyAttributeNames(tab.schema)), [items, writes, tab.schema]);
-  const names = useMemo(
-    () => [...new Set([...(tab.attributesList ?? []), ...writes.flatMap(writtenNames)])],
-    [tab.attributesList, writes],
+  // A page that comes changes none of this, so that thousands of writes are not gone through for each one.
+  const writes = useMemo(
+    () => writesOfRows({ tablePath, schema, rowsRequest }, enqueued),
+    [tablePath, schema, rowsRequest, enqueued],
   );
-  return { rows, attributeNames: useSameNames(names) };
-}
-
-/** Another list of the same names would draw every cell again. */
-function useSameNames(names: readonly string[]): readonly string[] {
-  const [known, setKnown] = useState(names);
-  const isSame = names.length === known.length && names.every((name, index) => name === known[index]);
-  if (!isSame) setKnown(names);
-  return isSame ? known : names;
+  const changes = useMemo(() => new RowChanges(writes, keyAttributeNames(schema)), [writes, schema]);
+  const rows = useMemo(() => new ShownRows(items, changes), [items, changes]);
+  const names = useMemo(
+    () => [...new Set([...(attributesList ?? []), ...writes.flatMap(writtenNames)])],
+    [attributesList, writes],
+  );
+  // Another list of the same names would draw every cell again.
+  return { rows, attributeNames: useSameList(names) };
 }
 
 function writtenNames(write: ItemOperation): string[] {

@@ -1,3 +1,4 @@
+import { isRecord } from '../../../../shared/values/isRecord';
 import type { FilteringType } from '../../../state/tabs';
 import { pageStorage } from '../../../utils/pageStorage';
 import type { FilterExpression, QueryIndex } from '../../types';
@@ -26,8 +27,10 @@ export function readQueryHistory(): QueryHistoryEntry[] {
 }
 
 /** An imported history may hold anything. */
-function isReadable({ tablePath, sorvantaParams }: QueryHistoryEntry): boolean {
-  return typeof tablePath === 'string' && (sorvantaParams === undefined || Array.isArray(sorvantaParams));
+function isReadable({ tablePath, sorvantaParams, sqlQuery }: QueryHistoryEntry): boolean {
+  const rows = sorvantaParams ?? [];
+  const hasRows = Array.isArray(rows) && rows.every(isRecord);
+  return typeof tablePath === 'string' && hasRows && typeof (sqlQuery ?? '') === 'string';
 }
 
 /** Running the newest query again only renews its time. A full storage stops nothing. */

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ordersTab } from '../../../../../test/support/ordersTab';
 import { readDefaultQuery } from '../../../state/readDefaultQuery';
+import { pageStorage } from '../../../utils/pageStorage';
 import { tableIndexes } from '../request/tableIndexes';
 import { newFilterExpression } from '../state/newFilterExpression';
 import { newQueryState, queryReducer } from '../state/queryReducer';
@@ -58,6 +59,13 @@ test('a saved query from a file may hold anything', () => {
     sqlQuery: '',
     filterExpressions: [{ id: 'a', attributeName: '', attributeValue: '', operator: '=' }],
   });
+});
+
+test('an imported history shows only what can be shown', () => {
+  const sound = { tablePath, sqlQuery: 'A' };
+  const broken = [{ sqlQuery: 'B' }, { tablePath, sqlQuery: { text: 'C' } }, { tablePath, sorvantaParams: [null] }];
+  pageStorage.queryHistory.write([...broken, sound]);
+  expect(readQueryHistory()).toEqual([sound]);
 });
 
 test('a default query goes with its favourite only', () => {

@@ -1,34 +1,26 @@
 import { localEndpointFromProfileName } from '../../../../shared/text/localEndpoint';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import type { Item } from '../../../../shared/values';
+import { clientOptionsLiteral, documentClientLiteral, runCommand } from '../../../codegen';
 import { keyAttributeNames, type TabRecord } from '../../../state/tabs';
-import { buildFetchParams } from '../../query/request/fetchParams';
+import { requestForCode } from '../../query/run/requestForCode';
 import type { QueryState } from '../../types';
-import { writeCode } from './writeCode';
 
 /**
  * A program of its own that reads the items of the simple filters and hands them to the script. Fails with a sentence for
  * the user when the filters make no request.
  */
 export function exportTerminalScript(tab: TabRecord, query: QueryState, script: string): string {
-  const { operationType, params } = buildFetchParams(
-    tab,
-    query.filterExpressions,
-    query.scanIndexForward,
-    query.usedIndex,
-  );
+  const { operationType, params } = requestForCode(tab, query);
   const { profileName, region, tableName } = parseTablePath(tab.tablePath);
   const endpoint = localEndpointFromProfileName(profileName);
   const keys = keyAttributeNames(tab.schema);
-  const runLine = endpoint
-    ? `node script.js (targets the local endpoint ${endpoint}; DynamoDB Local accepts any credentials)`
-    : `AWS_PROFILE=${JSON.stringify(profileName)} node script.js`;
+  const request = documentClientLiteral({ ...params } as Item, { library: 'AWS.DynamoDB', client: 'db' });
   const fetchLine = script.includes('fetch(') ? 'const fetch = require("node-fetch")\n' : '';
-  const options = endpoint ? { region, endpoint } : { region };
-  return `// Run it using: ${runLine}
+  return `// Run it using: ${runCommand('node script.js', { profileName, endpoint })}
 ${fetchLine}const AWS = require("aws-sdk")
 
-const db = new AWS.DynamoDB.DocumentClient(${writeCode(options)})
+const db = new AWS.DynamoDB.DocumentClient(${clientOptionsLiteral(region, endpoint)})
 const TableName = ${JSON.stringify(tableName)}
 const keys = ${JSON.stringify(keys)}
 const pkName = keys[0]
@@ -41,7 +33,7 @@ ${script}
 ;
 
 async function run() {
-  const { Items } = await db.${operationType.toLowerCase()}(${writeCode({ ...params } as Item, '  ')}).promise()
+  const { Items } = await db.${operationType.toLowerCase()}(${request}).promise()
   return transform(Items)
 }
 

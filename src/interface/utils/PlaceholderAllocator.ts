@@ -1,14 +1,14 @@
-import { formatExpressionPath, parseDocumentPath } from '../../../shared/text/documentPath';
-import type { Item, LosslessValue } from '../../../shared/values';
+import { formatExpressionPath, parseDocumentPath } from '../../shared/text/documentPath';
+import type { LosslessValue } from '../../shared/values';
 
 /** Gives every name and value of one request a placeholder of its own that still tells what it stands for. */
-export class PlaceholderAllocator {
+export class PlaceholderAllocator<Value = LosslessValue> {
   /** As the request takes them. */
   readonly names: Record<string, string> = {};
-  readonly values: Item = {};
+  readonly values: Record<string, Value> = {};
 
   /** ":<prefix>_<name>" for the value. */
-  value(prefix: string, name: string, value: LosslessValue): string {
+  value(prefix: string, name: string, value: Value): string {
     const placeholder = firstFree(`:${prefix}_${safeName(name)}`, candidate => !(candidate in this.values));
     this.values[placeholder] = value;
     return placeholder;
@@ -17,11 +17,12 @@ export class PlaceholderAllocator {
   /** The path with placeholders in place of its names: "#a.#b[0]". Equal names share one. */
   path(text: string): string {
     if (text.trim() === '') throw new Error('The path is empty.');
-    return formatExpressionPath(parseDocumentPath(text.trim()), name => this.name(name));
+    const path = parseDocumentPath(text.trim());
+    if (path.includes('')) throw new Error('A path segment cannot be empty.');
+    return formatExpressionPath(path, name => this.name(name));
   }
 
   name(name: string): string {
-    if (name === '') throw new Error('A path segment cannot be empty.');
     const isFree = (candidate: string) => (this.names[candidate] ?? name) === name;
     const placeholder = firstFree(`#${safeName(name)}`, isFree);
     this.names[placeholder] = name;
