@@ -104,6 +104,7 @@ async function openProgram(): Promise<TimedPage> {
       send: channel => channel === 'PROFILES_REQUEST' && setTimeout(tellPage, 0, 'PROFILES_RESULT', profilesOfBackend),
       invoke: async () => ({}),
       call: async () => undefined,
+      offerCommands: () => undefined,
       modulesAddress: '/modules',
       on: (channel, listener) => void listeners.set(channel, listener),
     };

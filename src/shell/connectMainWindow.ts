@@ -68,15 +68,15 @@ export function connectMainWindow(
     });
   };
   let isLooking = false;
-  /** Does what costs the unsaved changes of some windows, if the user agrees to that. */
-  const unlessChanged = async (windows: readonly ShellWindow[], question: string, action: () => Promise<void>) => {
+  /** Ends the program, unless the user would rather save something first. */
+  const quit = async () => {
     // The keys may be held.
     if (isLooking) return;
     isLooking = true;
-    const hasChanges = browserMode.hasUnsavedChanges || (await hasUnsavedChanges(windows));
+    const hasChanges = browserMode.hasUnsavedChanges || (await hasUnsavedChanges(app.windows));
     isLooking = false;
-    const text = `Changes that are not saved will be lost. ${question}`;
-    if (!hasChanges || (await window.page.executeJavaScript(`confirm('${text}')`))) await action();
+    const question = "confirm('Changes that are not saved will be lost. Quit Sorvanta?')";
+    if (!hasChanges || (await window.page.executeJavaScript(question))) await settings.quit();
   };
   const openLink = (address: string) => attempt('The link could not be opened', () => openExternal(address));
   const removeDesktopChannels = registerDesktopChannels({
@@ -99,8 +99,7 @@ export function connectMainWindow(
         if (problem) throw new Error(problem);
       }),
     openDevTools: () => window.page.openDevTools(),
-    quit: () =>
-      attempt('The program could not be ended', () => unlessChanged(app.windows, 'Quit Sorvanta?', settings.quit)),
+    quit: () => attempt('The program could not be ended', quit),
   });
   setApplicationMenu(menu, window, settings.platform);
 

@@ -34,16 +34,17 @@ const PRIVATE_CHANNELS = new Set<keyof Events>([
 /** Sends events to the page of a window and logs them without their secrets. Never fails. */
 export function createLoggedSender(window: Pick<ShellWindow, 'isDestroyed' | 'page'>): SendFunction {
   return (channel, ...payload) => {
-    if (!UNLOGGED_CHANNELS.has(channel)) logger.info(`[Sending] ${channel}`, describe(channel, payload));
     if (window.isDestroyed()) {
       console.log('MainWindow destroyed, ignoring send...');
-      return;
+    } else {
+      try {
+        window.page.send(channel, ...payload);
+      } catch (error) {
+        logger.error(`Sending to ${channel} failed`, error, describe(channel, payload));
+      }
     }
-    try {
-      window.page.send(channel, ...payload);
-    } catch (error) {
-      logger.error(`Sending to ${channel} failed`, error, describe(channel, payload));
-    }
+    // The page does not wait for the log.
+    if (!UNLOGGED_CHANNELS.has(channel)) logger.info(`[Sending] ${channel}`, describe(channel, payload));
   };
 }
 

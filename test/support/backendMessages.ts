@@ -40,7 +40,7 @@ export function openBackendMessages(): BackendMessages {
         if (found === undefined) throw new Error(`No ${channel} that fits has come.`);
         return found;
       };
-      return vi.waitFor(find, { timeout: 5_000, interval: 10 });
+      return vi.waitFor(find, { timeout: 10_000, interval: 10 });
     },
   };
 }

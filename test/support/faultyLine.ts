@@ -1,4 +1,5 @@
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
+import { setTimeout as wait } from 'node:timers/promises';
 
 /** What happens to answers: they break off, or never come. The server has done its work by then. */
 export type LineFault = 'cut' | 'silent';
@@ -28,11 +29,17 @@ export async function startFaultyLine(serverPort: number): Promise<FaultyLine> {
       });
     }
     client.on('data', request => server.write(request));
+    // An answer comes in several parts, which keep their order when the line becomes faster between them.
+    let carried = Promise.resolve();
     server.on('data', answer => {
       if (line.fault === 'cut') client.destroy();
       if (line.fault) return;
-      if (line.delayMs > 0) setTimeout(() => client.writable && client.write(answer), line.delayMs);
-      else client.write(answer);
+      const journey = line.delayMs > 0 ? wait(line.delayMs) : undefined;
+      carried = carried
+        .then(() => journey)
+        .then(() => {
+          if (client.writable) client.write(answer);
+        });
     });
   };
   const entrance = createServer(carry);

@@ -7,10 +7,12 @@ import { FetchStreamRegistry } from '../../src/backend/tables/fetch/FetchStreamR
 import { handleFetchDataRequest, handlePauseStreamRequest } from '../../src/backend/tables/fetch/fetchHandlers';
 import { handleTableDetailsRequest } from '../../src/backend/tables/fetch/handleTableDetailsRequest';
 import { handleSaveResultsRequest } from '../../src/backend/tables/files/saveResults';
+import { handleRecentWritesRequest } from '../../src/backend/tables/items/handleRecentWritesRequest';
 import {
   handleItemOperationRequest,
   handleItemOperationRequests,
-  handleRecentWritesRequest,
+  handleTableWork,
+  handleUndoRun,
 } from '../../src/backend/tables/items/itemOperationHandlers';
 import { handleExecuteStatementRequest } from '../../src/backend/tables/partiql/handleExecuteStatementRequest';
 import { handleDeleteTableRequest } from '../../src/backend/tables/removal/deleteTable';
@@ -46,6 +48,8 @@ export async function startTableSession(): Promise<TableSession> {
   router.on('ITEM_OPERATION_REQUEST', handleItemOperationRequest(emit, store));
   router.on('ITEM_OPERATION_REQUESTS', handleItemOperationRequests(emit, store));
   router.on('RECENT_WRITES_REQUEST', handleRecentWritesRequest(emit));
+  router.on('TABLE_WORK', handleTableWork);
+  router.on('UNDO_RUN', handleUndoRun(store));
   router.on('SAVE_RESULTS_REQUEST', handleSaveResultsRequest(emit));
   router.on('CREATE_TABLE_REQUEST', handleCreateTableRequest(emit, store));
   router.on('DELETE_TABLE_REQUEST', handleDeleteTableRequest(emit, store));

@@ -188,7 +188,7 @@ test('each write is reported with the item before it', async () => {
   expect(new Set(writes().map(({ id }) => id)).size).toBe(writes().length);
 
   // A page that was closed meanwhile hears of them when it comes back.
-  await session.send('RECENT_WRITES_REQUEST', undefined);
+  await session.send('RECENT_WRITES_REQUEST', { pageId: 'next', upTo: 0 });
   const told = session.eventsOn('RECENT_WRITES_RESULT').flatMap(({ results }) => results);
   const deletion = writes().at(-2)!;
   expect(told.at(-1)).toMatchObject({ id: deletion.id, source: 'mcp', result: { Attributes: { ...item, n: 1 } } });

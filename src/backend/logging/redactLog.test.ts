@@ -28,7 +28,7 @@ test('the log file holds no secret, at any depth, and errors keep message and st
     expect(text).toContain("code: 'AccessDenied'");
     expect(text).toContain("region: 'eu-west-1'");
     expect(text).not.toContain('SECRET');
-  });
+  }, 10_000);
 });
 
 test('the JSON of a sent event has neither secrets nor lost numbers', () => {

@@ -9,10 +9,12 @@ import { FetchStreamRegistry } from '../tables/fetch/FetchStreamRegistry';
 import { handleFetchDataRequest, handlePauseStreamRequest } from '../tables/fetch/fetchHandlers';
 import { handleTableDetailsRequest } from '../tables/fetch/handleTableDetailsRequest';
 import { handleSaveResultsRequest } from '../tables/files/saveResults';
+import { handleRecentWritesRequest } from '../tables/items/handleRecentWritesRequest';
 import {
   handleItemOperationRequest,
   handleItemOperationRequests,
-  handleRecentWritesRequest,
+  handleTableWork,
+  handleUndoRun,
 } from '../tables/items/itemOperationHandlers';
 import { handleMetricsRequest } from '../tables/metrics/handleMetricsRequest';
 import { handleExecuteOperation } from '../tables/operations/handleExecuteOperation';
@@ -38,6 +40,8 @@ export function registerTableHandlers(channels: ChannelHandlers, send: SendFunct
   channels.on('ITEM_OPERATION_REQUEST', handleItemOperationRequest(send, store));
   channels.on('ITEM_OPERATION_REQUESTS', handleItemOperationRequests(send, store));
   channels.on('RECENT_WRITES_REQUEST', handleRecentWritesRequest(send));
+  channels.on('TABLE_WORK', handleTableWork);
+  channels.on('UNDO_RUN', handleUndoRun(store));
   channels.handle('EXECUTE_STATEMENT_REQUEST', handleExecuteStatementRequest(store));
   channels.handle('EXECUTE_OPERATION', handleExecuteOperation(store));
   channels.handle('EXECUTE_TRANSACTION', handleExecuteTransaction(store));

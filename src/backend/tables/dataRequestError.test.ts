@@ -24,6 +24,8 @@ test('the page learns what each refusal of AWS means', async () => {
   const kinds: string[] = [];
   for (const _code of codes) kinds.push((await scan()).kind);
   kinds.push((await scan()).kind);
+  aws.script('Scan', { times: 1, error: { code: 'ResourceInUseException', message: '' } });
+  expect((await scan()).message, 'a refusal without a text').toBe('ResourceInUseException');
   await aws.close();
   kinds.push((await scan()).kind);
   expect(kinds).toEqual(['signed-out', 'signed-out', 'denied', 'throttled', 'other', 'missing', 'unreachable']);

@@ -1,4 +1,4 @@
-import { act, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent, { type UserEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform } from '../../../test/support/fakePlatform';
@@ -12,8 +12,10 @@ import {
   type DesignerModel,
   deleteSavedModel,
   listSavedModels,
+  loadModelQueries,
   type ModelStore,
   newRow,
+  saveModelQuery,
   showModel,
 } from './model';
 
@@ -80,6 +82,18 @@ test('a model that cannot be drawn leads back to all others', async () => {
   expect(screen.getByRole<HTMLSelectElement>('combobox', { name: 'Active model' }).value).toBe('good');
 });
 
+test('a removed model can be brought back with its access patterns', async () => {
+  const store = await open([{ pk: text('A'), sk: text('1') }]);
+  const pattern = { name: 'all', currentIndex: 'primary', pkValue: 'A', skOperator: '=', skValue: '' } as const;
+  saveModelQuery('shop', { ...pattern, filterExpressions: [] });
+  await user.click(screen.getByRole('button', { name: 'Go back to the home screen' }));
+  await user.click(screen.getByRole('button', { name: 'Remove model shop' }));
+  expect(listSavedModels()).toEqual([]);
+  await user.click(await screen.findByRole('button', { name: 'Bring it back' }));
+  expect(listSavedModels().map(({ state }) => state)).toEqual([store.model]);
+  expect(loadModelQueries('shop')).toMatchObject([pattern]);
+});
+
 test('an attribute is edited under its own name, whatever that looks like', async () => {
   const store = await open([{ pk: text('A'), sk: text('1'), 'a##b': text('old'), b: text('other') }]);
   await type('a##b', 'new');
@@ -108,6 +122,13 @@ test('Escape gives a cell its text back, and an emptied one keeps its type', asy
   await user.clear(field('size'));
   await user.keyboard('{Enter}');
   expect(store.model.data[0]?.size).toEqual({ type: 'number' });
+});
+
+test('a text stays when the designer goes away while the user types', async () => {
+  const store = await open([{ pk: text('A'), sk: text('1'), size: { type: 'number', value: 5 } }]);
+  await user.type(field('size'), '7');
+  cleanup();
+  expect(store.model.data[0]?.size).toEqual({ type: 'number', value: 57 });
 });
 
 test('a template typed for one item is offered to the others of its kind', async () => {

@@ -8,6 +8,7 @@ test('a desktop window hears its channels, asks its services and keeps secrets t
     send: vi.fn(),
     invoke: vi.fn(async () => ({ isProtected: true })),
     modulesAddress: '/modules',
+    offerCommands: vi.fn(),
     call: vi.fn(async () => ({ canceled: false, filePath: '/tmp/a.json' })),
     on: vi.fn((channel: string, listener: (payload: unknown) => void) => void listeners.set(channel, listener)),
   };

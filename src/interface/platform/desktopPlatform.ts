@@ -1,3 +1,4 @@
+import type { UiCommand } from '../../shared/protocol/commands';
 import { DesktopChannelClient } from './DesktopChannelClient';
 import { keptSecrets } from './keptSecrets';
 import { pageClipboard } from './pageClipboard';
@@ -24,6 +25,7 @@ export function createDesktopPlatform(shell: PageShell): Platform {
     },
     secrets: keptSecrets(channelClient),
     modulesAddress: shell.modulesAddress,
+    offerCommands: isOffered => shell.offerCommands(event => isOffered(event as UiCommand)),
     readText: service(shell, 'readText'),
     writeText: service(shell, 'writeText'),
   };

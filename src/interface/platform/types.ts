@@ -1,4 +1,5 @@
 import type { Events, Invokes, Sends } from '../../shared/protocol/channels';
+import type { UiCommand } from '../../shared/protocol/commands';
 import type {
   OpenDialogOptions,
   OpenDialogResult,
@@ -40,6 +41,8 @@ export interface Platform {
   };
   /** Where the user's own scripts load modules of the desktop program's runtime. A browser has none. */
   readonly modulesAddress?: string;
+  /** Lets the menu of the window ask which commands have something to do. A browser has no such menu. */
+  offerCommands?(isOffered: (command: UiCommand) => boolean): void;
   readText(path: string): Promise<string>;
   writeText(path: string, text: string): Promise<void>;
 }

@@ -1,5 +1,5 @@
+import type { TerminalReply, TerminalRequest } from '../../shared/protocol/tableTools';
 import { messageOf } from '../../shared/text/causes';
-import { platform } from '../platform';
 import type { MessageOfScript, MessageToScript, Script, ScriptOutcome } from './scriptMessages';
 import ScriptWorker from './worker/scriptWorker?worker';
 
@@ -11,7 +11,10 @@ export class ScriptRunner {
   #worker: Worker | undefined;
   #end: ((outcome: ScriptOutcome) => void) | undefined;
 
-  constructor(private readonly tablePath: string) {}
+  constructor(
+    private readonly tablePath: string,
+    private readonly send: (request: TerminalRequest) => Promise<TerminalReply>,
+  ) {}
 
   get isRunning(): boolean {
     return this.#end !== undefined;
@@ -50,8 +53,7 @@ export class ScriptRunner {
 
   async #ask(worker: Worker, { id, method, params }: MessageOfScript & { kind: 'call' }): Promise<void> {
     try {
-      const request = { tablePath: this.tablePath, method, params };
-      const reply = await platform.channelClient.invoke('TERMINAL_DB_OPERATION', request);
+      const reply = await this.send({ tablePath: this.tablePath, method, params });
       this.#post(worker, { kind: 'reply', id, reply });
     } catch (error) {
       this.#post(worker, { kind: 'reply', id, failure: messageOf(error) });

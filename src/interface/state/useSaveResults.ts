@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { shownPath } from '../../shared/protocol/browserMode';
 import type { FileFilter, SaveDialogOptions } from '../../shared/protocol/dialogs';
 import type { ExportFormat } from '../../shared/protocol/tables';
+import { countOf } from '../../shared/text/countOf';
 import type { LosslessValue } from '../../shared/values';
 import { type ChannelSender, type ChannelSource, platform } from '../platform';
 import { listenIpc } from '../utils/listenIpc';
@@ -120,6 +121,6 @@ function formatOf(path: string): ExportFormat | undefined {
 
 function successText(path: string, contents: Contents, note = ''): string {
   const count = 'items' in contents ? contents.items.length : undefined;
-  const what = count === undefined ? 'Saved' : `Saved ${count.toLocaleString()} ${count === 1 ? 'item' : 'items'}`;
+  const what = count === undefined ? 'Saved' : `Saved ${countOf(count, 'item')}`;
   return `${what} to ${shownPath(path)}. ${note}`.trimEnd();
 }

@@ -1,5 +1,6 @@
 import { favorite, favorites } from './storage/favorite';
 import {
+  count,
   countsByName,
   flag,
   lists,
@@ -65,6 +66,8 @@ export const pageStorage = {
   itemHistory: storedFamily('sorvanta.itemHistory:*', plainText),
   /** How many changes the history of a table had no room for. */
   droppedHistory: storedFamily('sorvanta.droppedHistory:*', countsByName),
+  /** Up to which number the histories know what was written. */
+  knownWrites: storedValue('sorvanta.knownWrites', count),
   jsonColumns: storedFamily('sorvanta.jsonColumns:*', lists),
 
   designerModel: storedFamily('model##*', record, {

@@ -69,10 +69,13 @@ export interface UpdatesManager {
     unedited?: Item,
     source?: HistorySource,
   ): string;
-  /** Enqueues an edit of an item whose table may be out of view, as `enqueue` does. */
+  /**
+   * Enqueues an edit of an item whose table may be out of view, as `enqueue` does. A late one is taken although others
+   * have changed the same attribute since; the save asks whose value counts.
+   */
   editElsewhere(
     place: { tablePath: string; keySchema?: readonly KeySchemaElement[] | undefined },
-    edit: { item: Item; unedited: Item; source: 'grid' | 'editor' },
+    edit: { item: Item; unedited: Item; isLate?: boolean; source: 'grid' | 'editor' },
   ): string;
   /** Enqueues the deletion of any number of rows at the price of one. Returns the ids of the writes. */
   deleteRows(tablePath: string, rows: readonly Item[]): string[];

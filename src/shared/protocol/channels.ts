@@ -45,8 +45,12 @@ export interface Sends {
   PAUSE_STREAM_REQUEST: string;
   ITEM_OPERATION_REQUEST: tables.ItemOperation;
   ITEM_OPERATION_REQUESTS: tables.ItemOperation[];
-  /** For a page that was just opened. */
-  RECENT_WRITES_REQUEST: undefined;
+  /** Comes from a page that was just opened. */
+  RECENT_WRITES_REQUEST: tables.KnownWrites;
+  /** Comes before the first write of an undo of many, and after the last. */
+  UNDO_RUN: tables.UndoRunNote;
+  /** Begins the work, or ends it. */
+  TABLE_WORK: tables.TableWork;
   SAVE_RESULTS_REQUEST: tables.SaveResultsRequest;
   TRUNCATE_REQUEST: tables.TableRequest;
   TRUNCATE_CANCEL: { requestId: string };
@@ -145,6 +149,10 @@ export interface Events extends Record<UiCommand, undefined> {
   ITEM_OPERATION_RESULT: tables.ItemOperationResult;
   ITEM_OPERATION_RESULTS: tables.ItemOperationResult[];
   RECENT_WRITES_RESULT: tables.RecentWrites;
+  /** Comes when the page has been told more. */
+  WRITES_TOLD: tables.KnownWrites;
+  /** Work whose end no page has told. */
+  TABLE_WORK_OPEN: tables.TableWork;
   SAVE_RESULTS_RESULT: tables.SaveResultsResult;
   TRUNCATE_RESULT: tables.TruncateResult;
   DELETE_TABLE_RESULT: tables.DeleteTableResult;

@@ -9,7 +9,8 @@ import { messageOf } from '../../shared/text/causes';
 const SOCKET_NAME = 'instance.sock';
 /** macOS takes 103 bytes, Linux 107. */
 const MAXIMUM_PATH_BYTES = 100;
-const PATIENCE = 20_000;
+/** Milliseconds. An instance that ends may have changes to save first. */
+const PATIENCE = 30_000;
 const ANSWER = 'activated';
 
 /** Lets one instance work with a data directory. A later one wakes it up instead. */

@@ -133,7 +133,7 @@ export interface SystemTheme {
 }
 
 /**
- * The way from the shell's own page code to the main process. The preload gives it to `installPageMenu(link: PageLink)`,
+ * The way from the shell's own page code to the main process. The preload gives it to `installPageMenu`,
  * which `menu/page/installPageMenu.ts` exports, in the main frame of every document, before the page's scripts run.
  */
 export interface PageLink {

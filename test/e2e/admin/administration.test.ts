@@ -74,9 +74,10 @@ test('a backup is made, restored into another table and deleted', async () => {
   await select('company');
   await choose('orders', 'Backups...');
   await field('Backup name').fill('before-the-sale');
-  await button('Create backup').click();
+  await page.keyboard.press('Enter');
   const dialog = page.getByRole('dialog');
   await dialog.getByText('CREATING').waitFor();
+  expect(await field('Backup name').evaluate(name => name === document.activeElement)).toBe(true);
   // It looks again by itself.
   await dialog.getByText('AVAILABLE').waitFor();
   await button('Restore before-the-sale').click();

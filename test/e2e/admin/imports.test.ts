@@ -19,7 +19,6 @@ beforeAll(async () => {
     },
   });
   page = shop.program.page;
-  page.setDefaultTimeout(10_000);
 });
 afterAll(() => shop?.close());
 

@@ -112,6 +112,7 @@ test('objects are converted and imported into a new table, which is exported aga
   await details.waitFor();
   await page.keyboard.press('Escape');
   await details.waitFor({ state: 'detached' });
+  await imports.getByText('COMPLETED').waitFor();
   await page.keyboard.press('Enter');
   await details.waitFor();
   await page.keyboard.press('Escape');

@@ -44,7 +44,6 @@ beforeAll(async () => {
     },
   });
   page = shop.program.page;
-  page.setDefaultTimeout(10_000);
 });
 afterAll(async () => {
   await shop?.close();

@@ -1,9 +1,9 @@
 import { createServer, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StreamableHTTPClientTransport } from '@modelcontextprotocol/sdk/client/streamableHttp.js';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { findFreePort } from '../../support/findFreePort';
 import { type Shop, shopRegion, startShop } from '../../support/shop';
 
 const orders = { profile: 'shop', region: shopRegion, table: 'orders' };
@@ -12,17 +12,13 @@ let shop: Shop;
 let page: Page;
 let client: Client;
 let other: Server | undefined;
-/** A port that nobody uses. */
 let freePort = 0;
 
 beforeAll(async () => {
   shop = await startShop();
   page = shop.program.page;
   client = new Client({ name: 'test', version: '1' });
-  const probe = createServer();
-  await new Promise<void>(resolve => probe.listen(0, '127.0.0.1', resolve));
-  freePort = (probe.address() as AddressInfo).port;
-  probe.close();
+  freePort = await findFreePort();
 });
 afterAll(async () => {
   await client?.close();

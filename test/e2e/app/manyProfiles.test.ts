@@ -99,6 +99,7 @@ test('whoever has closed the page of a single sign-on opens it again', async () 
   aws.script('CreateToken', { error: { code: 'AuthorizationPendingException' } });
   await chooseProfile('company');
   await page.getByRole('button', { name: 'Authenticate' }).click();
+  await expect.poll(() => systemBrowser.calls('xdg-open')).toHaveLength(1);
   await page.getByRole('button', { name: 'Open the sign-in page again' }).click();
   await expect.poll(() => systemBrowser.calls('xdg-open')).toHaveLength(2);
 });

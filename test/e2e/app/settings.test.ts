@@ -143,7 +143,8 @@ test('every setting is in force at once or after a reload, and after a restart',
   await openSettings('Fetching Settings');
   await field('Pagination limit').fill('7');
   await field('Initial stream limit').fill('7');
-  await button('General').click();
+  // The field is still being typed in when its page goes.
+  await page.keyboard.press('Control+B');
 
   page = await program.restart();
   await expect.poll(() => profileSelector().inputValue()).toBe('other');

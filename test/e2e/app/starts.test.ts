@@ -63,6 +63,16 @@ const openTable = async (page: Page) => {
 const sinceWindow = () =>
   performance.now() - (performance.getEntriesByName('first-contentful-paint')[0]?.startTime ?? Number.NaN);
 
+/** How many times longer than alone on the machine a program takes now for the same work. */
+function measureCrowding(): number {
+  const [begin, used] = [performance.now(), process.cpuUsage()];
+  for (;;) {
+    const { user, system } = process.cpuUsage(used);
+    const worked = (user + system) / 1000;
+    if (worked > 200) return Math.max(1, (performance.now() - begin) / worked);
+  }
+}
+
 test.each<{ start: string; options: () => ProgramOptions; firstThing?: (page: Page) => Promise<void> }>([
   {
     start: 'without AWS files, with advice',
@@ -104,5 +114,6 @@ test.each<{ start: string; options: () => ProgramOptions; firstThing?: (page: Pa
   const { environment, ...files } = options();
   program = await startProgram({ ...files, environment: { ...aws.environment, ...environment } });
   await firstThing(program.page);
-  expect(await program.page.evaluate(sinceWindow)).toBeLessThan(3_000);
+  const duration = await program.page.evaluate(sinceWindow);
+  expect(duration / measureCrowding()).toBeLessThan(3_000);
 });

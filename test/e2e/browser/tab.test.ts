@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { findFreePort } from '../../support/findFreePort';
 import { type Shop, startShop } from '../../support/shop';
 import { type BrowserMode, prepareBrowserMode } from '../../support/window/browserMode';
 import { pressControl } from '../../support/window/pressControl';
@@ -22,7 +23,6 @@ afterAll(async () => {
 
 async function openTab(): Promise<void> {
   page = await browser.open(shop.program);
-  page.setDefaultTimeout(15_000);
   page.on('console', message => message.type() === 'error' && problems.push(message.text()));
   page.on('pageerror', ({ message }) => problems.push(message));
   await page.getByRole('treeitem', { name: 'orders' }).click();
@@ -126,12 +126,13 @@ test('the scheduled exports and the agent server exist once, for the window and 
   const { page: window } = shop.program;
   await button('Settings').click();
   await button('AI').click();
-  await page.getByLabel('MCP server port', { exact: true }).fill('41977');
+  const port = await findFreePort();
+  await page.getByLabel('MCP server port', { exact: true }).fill(String(port));
   await button('Apply MCP server port').click();
   await page.getByRole('switch', { name: 'Enable MCP server' }).click({ force: true });
-  await page.getByText('Running at http://127.0.0.1:41977/mcp').first().waitFor();
+  await page.getByText(`Running at http://127.0.0.1:${port}/mcp`).first().waitFor();
   await window.getByRole('button', { name: 'AI', exact: true }).click();
-  await window.getByText('Running at http://127.0.0.1:41977/mcp').first().waitFor();
+  await window.getByText(`Running at http://127.0.0.1:${port}/mcp`).first().waitFor();
   await window.getByRole('switch', { name: 'Enable MCP server' }).click({ force: true });
   await page.getByText('Stopped').first().waitFor();
 
@@ -186,6 +187,27 @@ test('a second tab is turned away, and has its turn when the first is closed', a
   page = second;
 });
 
+test('a tab asks before it goes in the middle of statements, and the next one tells of them', async () => {
+  await page.getByRole('radio', { name: 'SQL', exact: true }).click();
+  await page
+    .getByRole('textbox', { name: /SQL|PartiQL/ })
+    .first()
+    .focus();
+  await page.keyboard.press('Control+A');
+  const insert = (no: number) => `INSERT INTO orders VALUE {'customerId': 'C-0', 'createdAt': '${no}'}`;
+  await page.keyboard.insertText(Array.from({ length: 30 }, (_, no) => insert(no)).join(';\n'));
+  shop.line.delayMs = 200;
+  await page.keyboard.press('Control+Enter');
+  await button('Run 30 statements').click();
+  const question = page.waitForEvent('dialog');
+  await page.close({ runBeforeUnload: true });
+  await (await question).accept();
+  shop.line.delayMs = 0;
+  page = await browser.openAgain();
+  await page.getByText(/during PartiQL statements for orders/).waitFor();
+  await page.getByRole('treeitem', { name: 'orders' }).click();
+});
+
 test('a tab that goes in the middle of a save loses nothing of it', async () => {
   await page.getByText('Incomplete,').waitFor();
   const total = await storedCount();
@@ -198,8 +220,9 @@ test('a tab that goes in the middle of a save loses nothing of it', async () => 
   await page.keyboard.press('Control+s');
   await expect.poll(storedCount, { interval: 20, timeout: 15_000 }).toBeLessThan(total - 50);
   await page.close();
+  shop.line.delayMs = 0;
   const next = await browser.openAgain();
-  await next.getByText(/^1,?000 of 1,?000 changes of orders were saved/).waitFor({ timeout: 20_000 });
+  await next.getByText(/^1,?000 of 1,?000 changes of orders were saved/).waitFor();
   expect(await storedCount()).toBe(total - 1000);
   expect(problems).toEqual([]);
 });

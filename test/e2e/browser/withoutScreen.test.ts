@@ -7,6 +7,7 @@ import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StreamableHTTPClientTransport } from '@modelcontextprotocol/sdk/client/streamableHttp.js';
 import { expect, test } from 'vitest';
 import { openKeyValueStore } from '../../../src/backend/connections/settings/openKeyValueStore';
+import { findFreePort } from '../../support/findFreePort';
 import { createHome, localProfile } from '../../support/home';
 import { seedSampleTables } from '../../support/sampleTables';
 import { startTableServer } from '../../support/tableServer';
@@ -39,10 +40,11 @@ test('where there is no screen, the terminal says how to open the program in a b
   // Nobody else has them here.
   await page.getByRole('button', { name: 'Settings', exact: true }).click();
   await page.getByRole('button', { name: 'AI', exact: true }).click();
-  await page.getByLabel('MCP server port', { exact: true }).fill('41978');
+  const port = await findFreePort();
+  await page.getByLabel('MCP server port', { exact: true }).fill(String(port));
   await page.getByRole('button', { name: 'Apply MCP server port' }).click();
   await page.getByRole('switch', { name: 'Enable MCP server' }).click({ force: true });
-  const isRunning = page.getByText('Running at http://127.0.0.1:41978/mcp').first();
+  const isRunning = page.getByText(`Running at http://127.0.0.1:${port}/mcp`).first();
   await isRunning.waitFor();
   await page.getByRole('button', { name: 'Show token' }).click();
   const token = await page.getByLabel('Bearer token', { exact: true }).inputValue();
@@ -58,7 +60,7 @@ test('where there is no screen, the terminal says how to open the program in a b
   await page.goto('about:blank');
   const agent = new Client({ name: 'agent', version: '1' });
   const requestInit = { headers: { Authorization: `Bearer ${token}` } };
-  const transport = new StreamableHTTPClientTransport(new URL('http://127.0.0.1:41978/mcp'), { requestInit });
+  const transport = new StreamableHTTPClientTransport(new URL(`http://127.0.0.1:${port}/mcp`), { requestInit });
   await agent.connect(transport as Parameters<Client['connect']>[0]);
   const { content } = await agent.callTool({ name: 'list_tables', arguments: { profile: 'shop', region } });
   expect(JSON.stringify(content)).toContain('orders');

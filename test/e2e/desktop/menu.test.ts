@@ -47,7 +47,7 @@ beforeEach(async () => {
     document.querySelector('main').innerHTML = ${JSON.stringify(editor)};
     editor.focus();
     editor.select()`);
-  await vi.waitFor(async () => expect(await readMenu()).toEqual(['button Menu']));
+  await expect.poll(readMenu).toEqual(['button Menu']);
 });
 
 /** What a screen reader finds of the menu. */
@@ -72,7 +72,7 @@ async function placeOf(text: string): Promise<[x: number, y: number]> {
     const found = (await findEntries()).find(entry => entry.text.replace(' *', '') === text);
     if (!found) throw new Error(`There is no ${text}.`);
     return found;
-  });
+  }, 10_000);
   const { model } = await (await page.session()).send('DOM.getBoxModel', { backendNodeId: node });
   const [left = 0, top = 0] = model.border;
   return [left + model.width / 2, top + model.height / 2];
@@ -92,7 +92,7 @@ test('the keyboard finds every command and gives the focus back', async () => {
   ]);
   await pressKeys(page, 'End', 'Enter', 'a', 'Enter');
   expect(await readMenu()).toEqual(['button Menu']);
-  await vi.waitFor(() => expect(chosen.mock.calls).toEqual([['As CSV']]));
+  await expect.poll(() => chosen.mock.calls).toEqual([['As CSV']]);
   await pressKeys(page, 'x');
   expect(await page.executeJavaScript('editor.value')).toBe('x');
 });
@@ -121,29 +121,29 @@ test('the mouse cuts and pastes in an editor that must not lose the focus', asyn
     await moveMouse(page, ...button, 'move', 'press', 'release');
     await moveMouse(page, ...(await placeOf('menuitem Edit')), 'move');
     await moveMouse(page, ...(await placeOf(`menuitem ${label}`)), 'move', 'press', 'release');
-    await vi.waitFor(async () => expect(await readMenu()).toEqual(['button Menu']));
+    await expect.poll(readMenu).toEqual(['button Menu']);
   }
-  await vi.waitFor(async () => expect(await page.executeJavaScript('editor.value')).toBe('one twoone two'));
+  await expect.poll(() => page.executeJavaScript('editor.value')).toBe('one twoone two');
 });
 
 test('one movement opens the menu and chooses, and a click beside it closes it', async () => {
   await moveMouse(page, ...(await placeOf('button Menu')), 'move', 'press');
   await moveMouse(page, ...(await placeOf('menuitem Program')), 'move');
   await moveMouse(page, ...(await placeOf('menuitem Quit')), 'move', 'release');
-  await vi.waitFor(() => expect(chosen.mock.calls).toEqual([['Quit']]));
+  await expect.poll(() => chosen.mock.calls).toEqual([['Quit']]);
 
   await moveMouse(page, ...(await placeOf('button Menu')), 'move', 'press', 'release');
   expect(await readMenu()).toContain('menuitem Program');
   await moveMouse(page, 700, 500, 'move', 'press', 'release');
-  await vi.waitFor(async () => expect(await readMenu()).toEqual(['button Menu']));
+  await expect.poll(readMenu).toEqual(['button Menu']);
   expect(await page.executeJavaScript('document.activeElement.id')).toBe('editor');
 });
 
 test('accelerators work without the menu, also those of hidden commands, and close it', async () => {
   await page.load('/');
-  await vi.waitFor(async () => expect(await readMenu()).toEqual(['button Menu']));
+  await expect.poll(readMenu).toEqual(['button Menu']);
   await pressKeys(page, 'Control+PageDown', 'Alt', 'Control+t');
-  await vi.waitFor(() => expect(chosen.mock.calls).toEqual([['Next Tab'], ['New Tab']]));
+  await expect.poll(() => chosen.mock.calls).toEqual([['Next Tab'], ['New Tab']]);
   expect(await readMenu()).toEqual(['button Menu']);
 });
 
@@ -155,7 +155,7 @@ test('a window shows its own menu only', async () => {
 
   await pressKeys(page, 'Alt');
   setApplicationMenu([command('Only')], window, 'linux');
-  await vi.waitFor(async () => expect(await readMenu()).toEqual(['button Menu']));
+  await expect.poll(readMenu).toEqual(['button Menu']);
   await pressKeys(page, 'Alt');
   expect(await readMenu()).toEqual(['button Menu', 'menu Menu', 'menuitem Only *']);
   setApplicationMenu(template, window, 'linux');

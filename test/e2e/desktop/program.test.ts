@@ -84,8 +84,8 @@ test('the program starts again right after a crash', async () => {
   const next = start(directory);
   await expect.poll(() => next.said, patience).toEqual(['windows: 1']);
   // What the crashed program left may still be ending; the browser of this one was started after it.
-  const { pid: program = 0 } = next.program;
-  const browser = (await processesOf(directory)).find(id => id > program) ?? 0;
+  const processes = await processesOf(directory);
+  const browser = processes[processes.indexOf(next.program.pid!) + 1]!;
   process.kill(browser, 'SIGKILL');
   expect(await next.exit).toEqual([0, null]);
   await expect.poll(() => processesOf(directory), patience).toEqual([]);

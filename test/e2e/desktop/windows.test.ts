@@ -84,7 +84,7 @@ test('a window that is destroyed before it is there never appears', async () => 
   const session = await first.page.session();
   // The browser may have targets of its own by then, such as the list below its address bar.
   const pages = async () => (await session.send('Target.getTargets')).targetInfos.filter(({ type }) => type === 'page');
-  await expect.poll(async () => (await pages()).length, { timeout: 5000 }).toBe(1);
+  await expect.poll(async () => (await pages()).length).toBe(1);
 });
 
 test('a window can be closed although its page hangs, and a question may stay open for long', async () => {

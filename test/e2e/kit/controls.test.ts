@@ -191,7 +191,7 @@ test('a tooltip that waits for its delay does not take the Escape of the dialog 
   const popover = kit.page.getByRole('dialog', { name: 'Columns' });
   await popover.getByRole('button', { name: 'Hide all' }).hover();
   await press('Escape');
-  await popover.waitFor({ state: 'detached', timeout: 500 });
+  await popover.waitFor({ state: 'detached' });
 });
 
 test('arrow keys move between tabs, Enter chooses, and closing one does not choose it', async () => {

@@ -67,8 +67,8 @@ test.skipIf(canMount().status !== 0)('on a full disk the program names the cause
 
 test('when its browser is killed the program tells the user, logs it and ends', async () => {
   const program = await startProgram({ environment: { PATH: dialogs.environment.PATH } });
-  const [browser = 0] = await processesOf(`--user-data-dir=${program.home.dataDirectory}`);
-  process.kill(browser, 'SIGKILL');
+  const [browser] = await processesOf(`--user-data-dir=${program.home.dataDirectory}`);
+  process.kill(browser!, 'SIGKILL');
   expect(await program.ended).toBe(1);
   expect(await readDialog()).toContain('The browser that showed the windows has stopped unexpectedly.');
   expect(await program.log()).toContain('has stopped unexpectedly');

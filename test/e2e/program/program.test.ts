@@ -115,16 +115,22 @@ test('the window returns to its place after a restart', async () => {
   expect(await readBounds()).toMatchObject(bounds);
 });
 
-test('what a page stores when it goes is there after the program was ended, whatever the page would ask', async () => {
-  const { page } = program;
-  await page.mouse.click(5, 300);
-  await page.evaluate(() => {
-    addEventListener('pagehide', () => localStorage.setItem('last', 'kept'));
-    addEventListener('beforeunload', event => event.preventDefault());
-  });
-  const restarted = await program.restart();
-  expect(await restarted.evaluate(() => localStorage.getItem('last'))).toBe('kept');
-});
+test.each(['kept', 'kept again', 'kept once more'])(
+  'what a busy page stores when it goes is there after the program was ended, whatever the page would ask: %s',
+  async text => {
+    const { page } = program;
+    await page.mouse.click(5, 300);
+    await page.evaluate(text => {
+      addEventListener('pagehide', () => localStorage.setItem('last', text));
+      addEventListener('beforeunload', event => event.preventDefault());
+      setInterval(() => {
+        for (const end = Date.now() + 350; Date.now() < end; );
+      }, 50);
+    }, text);
+    const restarted = await program.restart();
+    expect(await restarted.evaluate(() => localStorage.getItem('last'))).toBe(text);
+  },
+);
 
 test('what a page has stored is kept when the system ends the browser itself, as it may at log-out', async () => {
   await program.page.evaluate(() => localStorage.setItem('last', 'also kept'));

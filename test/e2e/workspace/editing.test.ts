@@ -77,6 +77,16 @@ test('notices leave the keyboard in the cell, and go on time after one of them w
   await button('Discard All').click();
 });
 
+test('what is typed right after "Add item" is the first key of the item', async () => {
+  await button('Add item').click();
+  const dialog = page.getByRole('dialog', { name: 'Add Item' });
+  await expect.poll(() => dialog.evaluate(element => element.contains(document.activeElement))).toBe(true);
+  await page.keyboard.type('C-9');
+  await expect.poll(() => dialog.locator('.view-lines').innerText()).toMatch(/"customerId":\s"C-9"/);
+  await page.keyboard.press('Escape');
+  await button('Discard').click();
+});
+
 test('Control+S in the item editor saves that item, and its X asks before typed changes go', async () => {
   const editor = page.getByRole('dialog', { name: 'Edit Item' });
   await cell(4, 'status').click({ modifiers: ['Alt'] });

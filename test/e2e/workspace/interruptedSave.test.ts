@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { countOf, formatCount } from '../../../src/shared/text/countOf';
 import { type Shop, startShop } from '../../support/shop';
 import { processesOf } from '../../support/window/processesOf';
 
@@ -20,7 +21,6 @@ afterEach(async () => {
 
 async function openOrders(opened: Page): Promise<void> {
   page = opened;
-  page.setDefaultTimeout(15_000);
   await page.getByRole('treeitem', { name: 'orders' }).click();
 }
 
@@ -36,7 +36,7 @@ async function beginToDeleteAll(): Promise<void> {
   await page.keyboard.press('Escape');
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Control+Delete');
-  await page.getByText('1,000 unsaved changes').or(page.getByText('1000 unsaved changes')).waitFor();
+  await page.getByText('1,000 unsaved changes').waitFor();
   await page.getByRole('button', { name: 'Save Changes' }).click();
   await expect.poll(storedCount, { interval: 20, timeout: 15_000 }).toBeLessThan(total - 50);
 }
@@ -55,18 +55,19 @@ async function beginToUpdateAll(): Promise<void> {
 
 async function historyCount(): Promise<number> {
   await page.getByRole('tabpanel').getByRole('button', { name: 'History' }).click();
-  const text = await page.getByText(/^\d+ entr(y|ies), \d+ undoable$/).innerText();
-  return Number.parseInt(text, 10);
+  const text = await page.getByText(/^[\d,]+ entr(y|ies), [\d,]+ undoable$/).innerText();
+  return Number.parseInt(text.replace(',', ''), 10);
 }
 
 test('a window that closes finishes the save under way, and the next start tells of it', async () => {
   await beginToDeleteAll();
   await page.close();
+  shop.line.delayMs = 0;
   expect(await shop.program.ended).toBe(0);
   expect(await storedCount()).toBe(total - 1000);
 
   await openOrders(await shop.program.restart());
-  await page.getByText('1000 of 1000 changes of orders were saved,').waitFor();
+  await page.getByText('1,000 of 1,000 changes of orders were saved,').waitFor();
   expect(await historyCount()).toBe(1000);
 });
 
@@ -75,14 +76,14 @@ test.each(['program', 'browser'])(
   async victim => {
     await beginToDeleteAll();
     if (victim === 'program') shop.program.kill();
-    else process.kill((await processesOf(`--user-data-dir=${shop.program.home.dataDirectory}`))[0] ?? 0, 'SIGKILL');
+    else process.kill((await processesOf(`--user-data-dir=${shop.program.home.dataDirectory}`))[0]!, 'SIGKILL');
     await shop.program.ended;
     shop.line.delayMs = 0;
 
     await openOrders(await shop.program.restart());
     const deleted = total - (await storedCount());
     await page
-      .getByText(victim === 'program' ? 'Sorvanta ended during a save.' : `of 1000 changes of orders were saved`)
+      .getByText(victim === 'program' ? 'Sorvanta ended during a save.' : `of 1,000 changes of orders were saved`)
       .waitFor();
     // What was on its way when the program was killed has no answer.
     expect(deleted - (await historyCount())).toBeLessThanOrEqual(victim === 'program' ? 8 : 0);
@@ -95,11 +96,11 @@ test('a page that is loaded anew in the middle of a bulk edit knows in the end a
   await page.reload();
   shop.line.delayMs = 0;
   await openOrders(page);
-  await page.getByText(`${total} of ${total} changes of orders were saved`).waitFor();
+  await page.getByText(`${formatCount(total)} of ${countOf(total, 'change')} of orders were saved`).waitFor();
   expect(await updatedCount()).toBe(total);
   expect(await historyCount()).toBe(total);
-  await page.getByRole('button', { name: `Undo last (${total} items)` }).click();
-  await page.getByText(`${total} changes reverted.`).waitFor({ timeout: 60_000 });
+  await page.getByRole('button', { name: `Undo last (${countOf(total, 'item')})` }).click();
+  await page.getByText(`${countOf(total, 'change')} reverted.`).waitFor({ timeout: 60_000 });
   expect(await updatedCount()).toBe(0);
 });
 

@@ -53,9 +53,10 @@ async function stored(TableName: string): Promise<Record<string, unknown>[]> {
   return items;
 }
 
-const UNDO_PATIENCE_MS = 60_000;
+/** Thousands of writes take their time on a busy machine. */
+const patience = { timeout: 60_000 };
 
-test('an attribute is set on all 2,000 matching items, and taken back from each', { timeout: 120_000 }, async () => {
+test('an attribute is set on all 2,000 matching items, and taken back from each', { timeout: 180_000 }, async () => {
   const before = await stored('tickets');
   await cell('open').click({ button: 'right' });
   await choose('Filter with...', "status = 'open'");
@@ -68,15 +69,15 @@ test('an attribute is set on all 2,000 matching items, and taken back from each'
   await dialog.getByLabel('Value of row 1').fill('high');
   await dialog.getByText('+priority: "high"').first().waitFor();
   await dialog.getByRole('button', { name: 'Apply to all matching' }).click();
-  await dialog.getByText('2000 updated').waitFor();
+  await dialog.getByText('2,000 updated').waitFor(patience);
   const changed = (await stored('tickets')).filter(item => item.priority === 'high');
   expect(changed).toHaveLength(OPEN);
   expect(changed.every(item => item.status === 'open')).toBe(true);
   await dialog.getByRole('button', { name: 'Close', exact: true }).click();
 
   await page.getByRole('tabpanel').getByRole('button', { name: 'History' }).click();
-  await page.getByRole('button', { name: 'Undo last (2000 items)' }).click();
-  await page.getByText('2000 changes reverted.').waitFor({ timeout: UNDO_PATIENCE_MS });
+  await page.getByRole('button', { name: 'Undo last (2,000 items)' }).click();
+  await page.getByText('2,000 changes reverted.').waitFor(patience);
   const byId = (items: Record<string, unknown>[]) => new Map(items.map(item => [item.id, item]));
   expect(byId(await stored('tickets'))).toEqual(byId(before));
   await page.getByRole('dialog').getByRole('button', { name: 'Close', exact: true }).click();

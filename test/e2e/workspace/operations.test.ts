@@ -76,6 +76,18 @@ test('an update runs only while its condition holds, and the screen shows what t
   expect(await stored()).toEqual([account(1, 40)]);
 });
 
+test('an update without an answer may have been done, and the rows show that it was', async () => {
+  await fillTable(account(1, 100));
+  shop.server.script('UpdateItem', { times: 1, cut: 'after' });
+  await button('Run').click();
+  const failure = page.getByRole('region', { name: 'Operation failed' });
+  await failure.getByText('The table may have taken the change all the same.').waitFor();
+  expect(await stored()).toEqual([account(1, 40)]);
+  await button('Tables').click();
+  await page.getByRole('grid').getByText('40', { exact: true }).waitFor();
+  await button('Operation Builder').click();
+});
+
 test('a transaction of three actions is done as a whole', async () => {
   await fillTable(account(1, 100), account(2, 0), account(3, 5));
   const move = (id: number, amount: number) => ({

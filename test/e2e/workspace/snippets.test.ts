@@ -52,6 +52,7 @@ test.for(languages)(
   async (language, { skip }) => {
     await page.getByLabel('Language').selectOption(language);
     const code = await copiedCode();
+    expect(code).toContain(shop.line.url);
     const missing = missingFor(language);
     if (missing) skip(`Copied but not run: this machine lacks ${missing}.`);
 

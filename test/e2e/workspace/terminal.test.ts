@@ -148,6 +148,10 @@ describe('a template', () => {
     await cell('{"id":"bo"}').waitFor();
     expect((await names()).sort()).toEqual(['deleted', 'notDeleted']);
     expect(await stored()).toEqual([people[0]]);
+    await button('Terminal').click();
+    await cell('bo').waitFor({ state: 'detached' });
+    expect(await rows()).toBe(1);
+    await button('Terminal').click();
   });
 
   test.each(['Complex Filter', 'Async Filter'])('filters: %s', async label => {

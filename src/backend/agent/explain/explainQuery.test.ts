@@ -55,6 +55,24 @@ test('a condition that fits no keys becomes a scan, which names all of them', ()
   expect(misfit.warnings).toEqual(['The key condition does not fit index "byDate" (partition key pk, sort key date).']);
 });
 
+test.each([
+  {
+    condition: 'pk = :p AND name = :n AND age > :a',
+    way: 'move "name", "age" to the FilterExpression, and the rest is a Query of the table.',
+  },
+  {
+    condition: 'state = :s AND sk = :n',
+    way: 'move "sk" to the FilterExpression, and the rest is a Query of GSI byState.',
+  },
+  {
+    condition: 'pk = :p',
+    indexName: 'byState',
+    way: 'The condition fits the keys of the table, not those of the named index.',
+  },
+])('$condition is not called a scan without the way to a query', ({ condition, indexName, way }) => {
+  expect(explain({ keyConditionExpression: condition, indexName }).reason).toContain(way);
+});
+
 test('without a key condition the cost is that of everything', () => {
   const scan = explain({ filterExpression: 'a = :a', keyConditionExpression: ' ' });
   expect(scan).toMatchObject({ operation: 'Scan', index: null, indexKind: 'table' });

@@ -1,4 +1,5 @@
-import { explainIndexUse, fits, labelOf } from './explainIndexUse';
+import { explainIndexUse, fits } from './explainIndexUse';
+import { explainMisfit } from './explainMisfit';
 import { fullScanCostNote } from './fullScanCostNote';
 import { classifyKeyConditions } from './keyConditions';
 import { keySchemaCandidates } from './keySchemaCandidates';
@@ -35,7 +36,8 @@ export function explainQuery(table: ExplainedTable, request: ExplainRequest): Qu
     const keys = `partition key ${partitionKey}${sortKey ? `, sort key ${sortKey}` : ''}`;
     warnings.push(`The key condition does not fit index "${name}" (${keys}).`);
   }
-  return { ...explainMisfit(keyConditionExpression, common), keyCondition, ...common };
+  const misfit = { expression: keyConditionExpression, condition: keyCondition, named };
+  return { ...explainMisfit(misfit, common), keyCondition, ...common };
 }
 
 type Common = Pick<QueryExplanation, 'warnings' | 'tableStats' | 'candidates'>;
@@ -72,20 +74,5 @@ function explainScan(
     indexKind: kind,
     reason: `No KeyConditionExpression was given, so the request reads every item${end}`,
     costNote: fullScanCostNote(countOf(itemCount), countOf(sizeBytes), named ? `index ${name}` : 'the table'),
-  };
-}
-
-function explainMisfit(expression: string, { candidates, tableStats }: Common): Explanation {
-  const schemas = candidates.map(
-    candidate =>
-      `${labelOf(candidate)}: ${candidate.partitionKey}${candidate.sortKey ? ` + ${candidate.sortKey}` : ''}`,
-  );
-  return {
-    operation: 'Scan',
-    index: null,
-    reason:
-      `No key schema has its partition key equality-constrained by "${expression}", so this condition cannot be a Query. ` +
-      `As a Scan it must become a FilterExpression. Available key schemas — ${schemas.join('; ')}.`,
-    costNote: fullScanCostNote(tableStats.itemCount, tableStats.tableSizeBytes, 'the table'),
   };
 }

@@ -191,7 +191,7 @@ describe('the manager', () => {
 
   test('a taken port is said, and left when the server is switched off', async () => {
     const other = createServer().listen(0, '127.0.0.1');
-    await vi.waitFor(() => expect(other.listening).toBe(true));
+    await expect.poll(() => other.listening).toBe(true);
     const { port } = other.address() as AddressInfo;
     expect((await ask({ action: 'update', settings: { port } })).status).toMatchObject({ state: 'stopped', port });
     const error = expect.stringMatching(`^Port ${port} is already in use on 127.0.0.1. Pick another port`);

@@ -8,10 +8,19 @@ export function journalAgentWrites(writes: readonly McpWriteRecord[]): void {
   const [first] = known;
   if (!first) return;
   const { tablePath, keyNames } = first;
-  const save = journal.begin({ tablePath, keyNames, total: known.length });
-  for (const { id, at, operationType, params, result } of known) {
+  const save = journal.begin({ tablePath, keyNames, total: known.length, isUndo: false });
+  for (const { id, at, operationType, params, result, batchId } of known) {
     const time = at.toFixed(2);
-    const facts = { id, tablePath, result, source: 'mcp', isLoading: false, startDate: time, endDate: time } as const;
+    const facts = {
+      id,
+      tablePath,
+      result,
+      batchId,
+      source: 'mcp',
+      isLoading: false,
+      startDate: time,
+      endDate: time,
+    } as const;
     save.note({ ...facts, operationType, params } as ItemOperationResult);
   }
   save.end();

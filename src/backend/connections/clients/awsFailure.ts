@@ -58,7 +58,8 @@ function toAwsFailure(error: RawError): AwsFailure {
   if (attempts !== undefined) failure.attempts = attempts;
   if (failure !== error || httpStatusCode === undefined) return failure;
   return Object.assign(failure, {
-    message: error.message.replace(SDK_HINT, ''),
+    // So the SDK calls a refusal without a text, of which the name says more.
+    message: error.message === 'UnknownError' ? error.name : error.message.replace(SDK_HINT, ''),
     code: error.name,
     statusCode: httpStatusCode,
     ...(requestId !== undefined && { requestId }),

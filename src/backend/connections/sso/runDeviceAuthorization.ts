@@ -17,12 +17,17 @@ export async function runDeviceAuthorization(store: SsoTokenStore, options: SsoO
   const { registration, authorization } = await startAuthorization(oidc, store, options);
   const session = sessionKeyOf(options);
   const page = pageOf(authorization);
-  await openPage(page);
-  logger.info('Waiting for SSO token...', session);
+  // Its opener may still run when the user has closed the page.
   pagesUnderWay.set(session, page);
-  const token = await pollDeviceToken(oidc, registration, authorization).finally(() => pagesUnderWay.delete(session));
-  await store.saveToken(token);
-  return token;
+  try {
+    await openPage(page);
+    logger.info('Waiting for SSO token...', session);
+    const token = await pollDeviceToken(oidc, registration, authorization);
+    await store.saveToken(token);
+    return token;
+  } finally {
+    pagesUnderWay.delete(session);
+  }
 }
 
 /** For a user who has closed the page. Does nothing unless a sign-in to the session waits for its user. */

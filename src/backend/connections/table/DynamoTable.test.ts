@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { type FakeAws, startFakeAws } from '../../../../test/support/fakeAws';
 import { type Item, itemFromAttributeValues } from '../../../shared/values';
 import { sendAwsRequestsTo } from '../clients/awsStandIn';
@@ -209,7 +209,7 @@ test('AWS answers within three seconds or fails; a slow line and a slow database
   aws.script('PutItem', { times: 1, hang: 'before' });
   const start = performance.now();
   const silence = expect(table.put({ TableName, Item: order })).rejects.toMatchObject({ code: 'TimeoutError' });
-  await vi.waitFor(() => expect(aws.callsOf('PutItem').at(-1)?.input).toHaveProperty('Item.tags'));
+  await expect.poll(() => aws.callsOf('PutItem').at(-1)?.input).toHaveProperty('Item.tags');
   aws.script('PutItem', { times: 1, delayMs: 5_500, reply: {} });
   aws.script('Scan', { times: 1, delayMs: 5_500, reply: { Items: [] } });
   const own = tableOf({ credentials, endpointUrl: aws.url });

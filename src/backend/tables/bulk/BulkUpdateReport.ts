@@ -1,22 +1,14 @@
 import type { SendFunction } from '../../../shared/protocol/messaging';
 import type { BulkUpdateChange, BulkUpdateFailure, BulkUpdateProgress } from '../../../shared/protocol/tableTools';
+import { jsonLength } from '../json/jsonLength';
 
 const SEND_EVERY_MS = 100;
 
-/** In characters, as `roughLengthOf` counts them: a message to a browser may hold 16 MB. */
+/** In characters of JSON: a message to a browser may hold 16 MB, and its text takes several times as much. */
 const MAX_MESSAGE_LENGTH = 2_000_000;
 
 /** More than anybody reads. */
 const MAX_FAILURES = 100;
-
-/** Of a value as text, without the signs of JSON. Ten times as fast as writing the text. */
-function roughLengthOf(value: unknown): number {
-  if (typeof value === 'string') return value.length;
-  if (typeof value !== 'object' || value === null) return 8;
-  let length = 8;
-  for (const name in value) length += name.length + roughLengthOf((value as Record<string, unknown>)[name]);
-  return length;
-}
 
 type Counts = Pick<BulkUpdateProgress, 'phase' | 'total' | 'updated' | 'failed'> & { found: number };
 
@@ -56,7 +48,7 @@ export class BulkUpdateReport {
   }
 
   addChange(change: BulkUpdateChange): void {
-    const length = roughLengthOf(change.before);
+    const length = jsonLength(change.before ?? null);
     if (this.#length + length > MAX_MESSAGE_LENGTH) this.#send();
     this.#changes.push(change);
     this.#length += length;

@@ -147,7 +147,7 @@ test('cancelling keeps what was done, and reports all of it', async () => {
   expect(changes()).toHaveLength(result.updated);
   expect((await stored()).filter(item => item.seen)).toHaveLength(result.updated);
 
-  await session.send('RECENT_WRITES_REQUEST', undefined);
+  await session.send('RECENT_WRITES_REQUEST', { pageId: 'next', upTo: 0 });
   const recent = session.eventsOn('RECENT_WRITES_RESULT').filter(({ tablePath }) => tablePath.endsWith(`#${name}`));
   expect(recent[0]).toMatchObject({ total: 200, saved: result.updated, failed: 200 - result.updated });
   expect(recent.flatMap(({ results }) => results.map(({ id }) => id))).toEqual(changes().map(({ id }) => id));

@@ -1,4 +1,5 @@
 import type { BulkUpdateStart } from '../../../shared/protocol/tableTools';
+import { formatCount } from '../../../shared/text/countOf';
 import type { Item } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { toItemError } from '../copy/toItemError';
@@ -44,7 +45,7 @@ export async function bulkUpdateItems(table: DynamoTable, request: BulkUpdateSta
     ...(Object.keys(values).length > 0 && { ExpressionAttributeValues: values }),
     ReturnValues: 'ALL_OLD',
   } as const;
-  const notes = noteUpdates(journal, { tablePath, keyNames, total: keys.length, request: update });
+  const notes = noteUpdates(journal, { requestId, tablePath, keyNames, total: keys.length, request: update });
   const idOf = (place: number) => `${requestId}-${place}`;
   const failure = await updateItems(table, {
     keys,
@@ -93,6 +94,6 @@ function stoppedBy(failure: unknown) {
 }
 
 function moreItemsMatch(count: number) {
-  const message = `The update ended after the first ${count.toLocaleString('en')} items, and more may match. Narrow the query to reach the others.`;
+  const message = `The update ended after the first ${formatCount(count)} items, and more may match. Narrow the query to reach the others.`;
   return { code: 'MORE_ITEMS_MATCH', message };
 }

@@ -5,6 +5,8 @@ import { toDataRequestError } from '../dataRequestError';
 import type { WriteJournal } from '../items/WriteJournal';
 
 interface NotedUpdates {
+  /** Of the update that they belong to. */
+  requestId: string;
   tablePath: string;
   keyNames: string[];
   total: number;
@@ -13,24 +15,22 @@ interface NotedUpdates {
 }
 
 /** Notes updates like any other save, for a page that is gone before it has stored them. */
-export function noteUpdates(journal: WriteJournal, { request, ...facts }: NotedUpdates) {
-  const save = journal.begin(facts);
-  const { tablePath, total } = facts;
-  let answered = 0;
+export function noteUpdates(journal: WriteJournal, { requestId, request, ...facts }: NotedUpdates) {
+  const save = journal.begin({ ...facts, isUndo: false });
+  const { tablePath } = facts;
   const operationOf = (id: string, Key: Item) => {
     const startDate = Date.now().toFixed(2);
     const write = { operationType: 'UPDATE', params: { ...request, Key } } as const;
-    return { id, tablePath, ...write, source: 'bulk', isLoading: false, startDate } as const;
+    return { id, tablePath, ...write, source: 'bulk', batchId: requestId, isLoading: false, startDate } as const;
   };
   const note = (id: string, key: Item, answer: Pick<ItemOperationResult, 'result' | 'error'>) => {
-    answered += 1;
     save.note({ ...operationOf(id, key), endDate: Date.now().toFixed(2), ...answer });
   };
   return {
     /** Must come before the update is sent. */
     start: (id: string, key: Item) => save.start(operationOf(id, key)),
     addChange: ({ id, key, before }: BulkUpdateChange) => note(id, key, { result: { Attributes: before } }),
-    addFailure: (id: string, { key }: BulkUpdateFailure) => note(id, key, { error: toDataRequestError('Not updated') }),
-    end: () => save.end(total - answered),
+    addFailure: (id: string, { key, error }: BulkUpdateFailure) => note(id, key, { error: toDataRequestError(error) }),
+    end: save.end,
   };
 }

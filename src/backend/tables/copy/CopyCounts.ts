@@ -2,11 +2,12 @@ import type { CopyItemsResult } from '../../../shared/protocol/tableTools';
 import { failureKindOf } from '../../../shared/text/failureKind';
 import type { Item } from '../../../shared/values';
 import { toDataRequestError } from '../dataRequestError';
+import type { RepeatedWrite } from '../items/sendInDoubt';
 import { WriteGate } from '../items/WriteGate';
 import { toItemError } from './toItemError';
 
 /** An item with the key of the target. */
-export interface Candidate {
+export interface Candidate extends RepeatedWrite {
   /** Its place in the request. */
   index: number;
   item: Item;
@@ -34,12 +35,14 @@ export class CopyCounts {
     this.#gate.note({});
   }
 
-  addFailure(failure: unknown, ...candidates: readonly Pick<Candidate, 'index' | 'key'>[]): void {
+  addFailure(failure: unknown, ...candidates: readonly Candidate[]): void {
     // Every further item would only wait for the same failure.
     this.#gate.note({ error: toDataRequestError(failure) });
     if (this.#gate.reason || failureKindOf(failure) === 'signed-out') this.obstacle ??= failure;
     const error = toItemError(failure);
-    for (const { index, key } of candidates) this.failed.push({ index, key, error });
+    for (const { index, key, isInDoubt } of candidates) {
+      this.failed.push({ index, key, error, ...(isInDoubt && { isUnanswered: true }) });
+    }
   }
 
   get result(): Omit<CopyItemsResult, 'durationMs'> {

@@ -143,6 +143,35 @@ test('an item whose first answer was lost counts as copied, and one that was the
   });
 });
 
+test.each([
+  { mode: 'overwrite', operation: 'BatchWriteItem', requests: 3 },
+  { mode: 'skip-existing', operation: 'PutItem', requests: 8 },
+] as const)('items whose answers are lost have not failed: $mode', async ({ mode, operation, requests }) => {
+  const { copy, stored } = await numberedTable();
+  let isLost = true;
+  session.server.script(operation, { cut: 'after', times: requests });
+  session.server.script(operation, { cut: 'before', times: 1000, when: () => isLost });
+  const { copied, failed } = await copy({ items: [...numbered(60), { id: 'none' }], mode });
+  isLost = false;
+  const unanswered = failed.filter(({ isUnanswered }) => isUnanswered);
+  const written = (await stored()).map(({ no }) => ({ no }));
+  expect(written.length).toBeGreaterThan(7);
+  expect(unanswered.map(({ key }) => key)).toEqual(expect.arrayContaining(written));
+  expect(copied).toBe(0);
+  expect(failed.filter(failure => !unanswered.includes(failure))).toMatchObject([{ index: 60 }]);
+});
+
+test('a refusal after a lost answer leaves the items in doubt', async () => {
+  const { copy, stored } = await numberedTable();
+  session.server.script('BatchWriteItem', { cut: 'after', times: 1 });
+  for (const operation of ['PutItem', 'BatchWriteItem']) {
+    session.server.script(operation, { times: 4, error: { code: 'AccessDeniedException', message: 'No more.' } });
+  }
+  const { failed } = await copy({ items: numbered(3) });
+  expect(failed.map(({ isUnanswered }) => isUnanswered)).toEqual([true, true, true]);
+  expect(await stored()).toHaveLength(3);
+});
+
 test.each(['overwrite', 'skip-existing'] as const)('a table that answers no more ends the copy: %s', async mode => {
   const { copy, stored } = await numberedTable();
   let isDown = true;

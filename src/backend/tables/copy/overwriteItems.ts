@@ -4,6 +4,7 @@ import { keyFingerprint } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { keyOfItem } from '../items/itemKeys';
 import { OrderedTasks } from '../items/OrderedTasks';
+import { sendInDoubt } from '../items/sendInDoubt';
 import { retryWithBackoff } from '../retry';
 import type { Candidate, CopyCounts } from './CopyCounts';
 import type { CopyOptions } from './copyItems';
@@ -59,7 +60,9 @@ async function writeBatch(
   let pending = batch;
   const send = async (attempt: number) => {
     const writes = pending.map(({ item }) => ({ PutRequest: { Item: item } }));
-    const { UnprocessedItems } = await table.batchWrite({ RequestItems: { [tableName]: writes } });
+    const { UnprocessedItems } = await sendInDoubt(pending, () =>
+      table.batchWrite({ RequestItems: { [tableName]: writes } }),
+    );
     const keyNames = Object.keys(batch[0]?.key ?? {});
     const unprocessed = new Set(
       (UnprocessedItems[tableName] ?? []).map(({ PutRequest }) =>
@@ -86,9 +89,13 @@ async function putAlone(
   counts: CopyCounts,
   retry: CopyOptions['retry'],
 ): Promise<void> {
-  if (counts.obstacle) return;
+  if (counts.obstacle) {
+    if (candidate.isInDoubt) counts.addFailure(counts.obstacle, candidate);
+    return;
+  }
   try {
-    await retryWithBackoff(() => table.put({ TableName: table.tableName, Item: candidate.item }), retry);
+    const put = () => table.put({ TableName: table.tableName, Item: candidate.item });
+    await retryWithBackoff(() => sendInDoubt([candidate], put), retry);
     counts.addCopied();
   } catch (failure) {
     counts.addFailure(failure, candidate);

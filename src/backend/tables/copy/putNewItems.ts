@@ -1,9 +1,9 @@
 import pLimit from 'p-limit';
-import { isTransientError } from '../../../shared/text/failureKind';
 import { attributeValuesEqual } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { storedItemOf } from '../conflictReport/decodeStoredItem';
 import { OrderedTasks } from '../items/OrderedTasks';
+import { sendInDoubt } from '../items/sendInDoubt';
 import { retryWithBackoff } from '../retry';
 import type { Candidate, CopyCounts } from './CopyCounts';
 import type { CopyOptions } from './copyItems';
@@ -19,26 +19,20 @@ export async function putNewItems(
   const [partitionKey = ''] = Object.keys(candidates[0]?.key ?? {});
   async function put(candidate: Candidate): Promise<void> {
     if (counts.obstacle) return;
-    let isInDoubt = false;
+    const putNew = () =>
+      table.put({
+        TableName: table.tableName,
+        Item: candidate.item,
+        ConditionExpression: 'attribute_not_exists(#pk)',
+        ExpressionAttributeNames: { '#pk': partitionKey },
+      });
     try {
-      await retryWithBackoff(async () => {
-        try {
-          await table.put({
-            TableName: table.tableName,
-            Item: candidate.item,
-            ConditionExpression: 'attribute_not_exists(#pk)',
-            ExpressionAttributeNames: { '#pk': partitionKey },
-          });
-        } catch (failure) {
-          isInDoubt ||= isTransientError(failure);
-          throw failure;
-        }
-      }, retry);
+      await retryWithBackoff(() => sendInDoubt([candidate], putNew), retry);
       counts.addCopied();
     } catch (failure) {
       if (!isConditionFailure(failure)) counts.addFailure(failure, candidate);
       // An earlier attempt got no answer, and yet was carried out.
-      else if (isInDoubt && attributeValuesEqual(storedItemOf(failure), candidate.item)) counts.addCopied();
+      else if (candidate.isInDoubt && attributeValuesEqual(storedItemOf(failure), candidate.item)) counts.addCopied();
       else counts.addSkipped();
     }
   }

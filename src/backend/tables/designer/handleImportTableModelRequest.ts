@@ -1,6 +1,7 @@
 import { ScanCommand, type ScanCommandOutput } from '@aws-sdk/client-dynamodb';
 import type { Listener, SendFunction } from '../../../shared/protocol/messaging';
 import { readMember } from '../../../shared/text/causes';
+import { formatCount } from '../../../shared/text/countOf';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { sendForItems } from '../../connections/table/sendForItems';
 import { logger } from '../../logging/logger';
@@ -50,7 +51,7 @@ async function readTableModel(table: DynamoTable, limit: number, report: Report)
     .describeTable({ TableName: tableName })
     .catch(orSay('Failed to read the table schema.'));
   const items = await scanItems(table, limit, report).catch(orSay('Failed to scan table data.'));
-  report(`Building the model from ${items.length} items...`, 90);
+  report(`Building the model from ${formatCount(items.length)} items...`, 90);
   const file = toModelFile(tableName, Table, items, now);
   const text = toText(file);
   const indexNames = file.DataModel.flatMap(model => model.GlobalSecondaryIndexes.map(({ IndexName }) => IndexName));
@@ -63,7 +64,10 @@ async function scanItems(table: DynamoTable, limit: number, report: Report): Pro
   const items: JsonItem[] = [];
   let ExclusiveStartKey: ScanCommandOutput['LastEvaluatedKey'];
   do {
-    report(`Scanning items (${items.length} of ${limit})...`, 15 + Math.round((items.length / limit) * 70));
+    report(
+      `Scanning items (${formatCount(items.length)} of ${formatCount(limit)})...`,
+      15 + Math.round((items.length / limit) * 70),
+    );
     const input = { TableName: table.tableName, Limit: limit - items.length, ExclusiveStartKey };
     const page = await sendForItems(table.sdk, new ScanCommand(input));
     items.push(...((page.Items ?? []) as readonly object[] as JsonItem[]));

@@ -40,7 +40,7 @@ function pagesOf({ requestKey }: FetchDataRequest): FetchDataResult[] {
 async function fetch(changes?: Partial<FetchDataRequest>): Promise<FetchDataResult[]> {
   const request = requestFor(changes);
   await session.send('FETCH_DATA_REQUEST', request);
-  await vi.waitFor(() => expect(pagesOf(request).at(-1)?.willStreamMore).toBe(false), { interval: 5 });
+  await expect.poll(() => pagesOf(request).at(-1)?.willStreamMore, { interval: 5 }).toBe(false);
   return pagesOf(request);
 }
 
@@ -142,7 +142,7 @@ test('a stream that is paused while it waits for an answer sends nothing, not ev
   const calls = session.server.calls.length;
   const request = requestFor();
   await session.send('FETCH_DATA_REQUEST', request);
-  await vi.waitFor(() => expect(session.server.calls.length).toBeGreaterThan(calls));
+  await expect.poll(() => session.server.calls.length).toBeGreaterThan(calls);
   await session.send('PAUSE_STREAM_REQUEST', request.streamId);
   await wait(100);
   expect(pagesOf(request)).toEqual([]);

@@ -1,5 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
 
+/** Milliseconds in which a thousand changes are saved over a slow line or on a busy machine. */
+const PATIENCE = 15_000;
+
 /** The saves that are under way. They go on when their window closes. */
 export class RunningSaves {
   readonly #running = new Set<Promise<unknown>>();
@@ -21,7 +24,7 @@ export class RunningSaves {
   }
 
   /** Done when all saves are, or when nobody would wait any longer; then only what was sent already is finished. */
-  async finish(patienceMs = 8_000, answerMs = 2_000): Promise<void> {
+  async finish(patienceMs = PATIENCE, answerMs = 2_000): Promise<void> {
     const finished = Promise.allSettled(this.#running);
     await Promise.race([finished, wait(patienceMs, undefined, { ref: false })]);
     this.#isEnding = true;

@@ -1,34 +1,37 @@
 import { randomUUID } from 'node:crypto';
-import { closeSync, mkdirSync, openSync, writeSync } from 'node:fs';
-import { readFile, rm } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
-import type { ItemOperation, ItemOperationResult, RecentWrites } from '../../../shared/protocol/tables';
+import { join } from 'node:path';
+import type {
+  ItemOperation,
+  ItemOperationResult,
+  RecentWrites,
+  TableWork,
+  UndoRunNote,
+} from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 import { dataDirectory } from '../../connections/settings/dataDirectory';
-import { logger } from '../../logging/logger';
 import { keyOfItem } from './itemKeys';
+import { JournalFile } from './JournalFile';
+import { type JournalEntry, type JournalLine, newsInJournal, type SaveFacts } from './savesInJournal';
 
 /** Browsers may take so long to write down what a page has stored. */
 const KEEP_MS = 60_000;
 
-type SaveFacts = Pick<RecentWrites, 'tablePath' | 'keyNames' | 'total'>;
-
-/** A line of the file. The first one of a save has its facts; each write has one when it is sent, and one when it is answered. */
-type Line = { save: string } & (
-  | SaveFacts
-  | { sent: string; key: Item }
-  | { result: ItemOperationResult }
-  | { failed: string }
-  | { notSent: number }
-);
+/** Longer than any answer waits to be sent together with others. */
+const TELL_AFTER_MS = 500;
 
 /** A save in the journal. */
 export interface NotedSave {
   /** Must come before the write is sent. */
   start(operation: ItemOperation): void;
   note(result: ItemOperationResult): void;
-  /** Takes the number of writes that were never sent. */
-  end(notSent?: number): void;
+  end(): void;
+}
+
+export interface News {
+  /** By the ids of the saves. */
+  saves: Map<string, RecentWrites>;
+  /** Whoever knows them knows all writes up to this number. */
+  upTo: number;
 }
 
 /**
@@ -36,109 +39,141 @@ export interface NotedSave {
  * page has stored it. Works without the file when that cannot be written.
  */
 export class WriteJournal {
-  readonly #running = new Set<string>();
-  #file: { path: string; descriptor: number } | undefined;
+  readonly #file = new JournalFile<JournalLine>(() => this.locate());
+  /** How many parts of a save or of other work are under way, by its id. */
+  readonly #running = new Map<string, number>();
   #removal: NodeJS.Timeout | undefined;
-  /** Lines that go to the file together with the next ones, or as soon as there is nothing else to do. */
-  #waiting = '';
+  #lastNumber = 0;
+  #toldNumber = 0;
+  #tell: ((upTo: number) => void) | undefined;
+  #telling: NodeJS.Timeout | undefined;
 
   constructor(public locate = () => join(dataDirectory(), 'recent-writes.jsonl')) {}
 
   begin(facts: SaveFacts): NotedSave {
     const save = randomUUID();
-    this.#running.add(save);
-    this.#add(() => ({ save, ...facts }));
+    this.#add(save, facts);
+    const { end, ...noted } = this.join(save, facts.keyNames);
     return {
-      start: operation => {
-        this.#add(() => ({ save, sent: operation.id, key: keyOfWrite(operation, facts.keyNames) }));
-        this.#flush();
-      },
-      note: result => this.#add(() => (result.error ? { save, failed: result.id } : { save, result })),
-      end: (notSent = 0) => {
-        if (notSent > 0) this.#add(() => ({ save, notSent }));
-        this.#flush();
-        this.#running.delete(save);
-        this.#removeLater();
+      ...noted,
+      end: () => {
+        this.#add(save, { end: 'over' });
+        end();
       },
     };
   }
 
-  /** Everything that may be news to a page that was just opened. */
-  async read(): Promise<RecentWrites[]> {
-    this.#flush();
-    const text = await readFile(this.locate(), 'utf8').catch(() => '');
-    if (text !== '') this.#removeLater();
-    const lines = text.split('\n').flatMap(readLine);
-    const answered = new Set(lines.flatMap(line => answeredWrite(line) ?? []));
-    const saves = new Map<string, RecentWrites>();
-    for (const line of lines) {
-      const save = saves.get(line.save);
-      if ('total' in line) {
-        const { save: id, ...facts } = line;
-        saves.set(id, { ...facts, isRunning: this.#running.has(id), saved: 0, failed: 0, unanswered: [], results: [] });
-      } else if (save && 'result' in line) {
-        save.saved = save.results.push(line.result);
-      } else if (save && 'failed' in line) {
-        save.failed += 1;
-      } else if (save && 'notSent' in line) {
-        save.failed += line.notSent;
-      } else if (save && 'sent' in line && !answered.has(`${line.save} ${line.sent}`)) {
-        save.unanswered.push(line.key);
-      }
-    }
-    return [...saves.values()];
+  /** For a part of a save: one write of an undo of many. */
+  join(save: string, keyNames: readonly string[]): NotedSave {
+    this.#begin(save);
+    return {
+      start: operation => {
+        this.#add(save, { sent: operation.id, key: keyOfWrite(operation, keyNames) });
+        this.#file.flush();
+      },
+      note: answer => this.#add(save, { answer }),
+      end: () => {
+        this.#file.flush();
+        this.#end(save);
+      },
+    };
   }
 
-  #add(describe: () => Line): void {
+  /** Takes the beginning of an undo of many, whenever it grows, and its end. */
+  noteUndo({ id, tablePath, total, isOver }: UndoRunNote, keyNames: string[]): void {
+    this.#add(id, isOver ? { end: 'over' } : { tablePath, keyNames, total, isUndo: true });
+    this.#removeLater();
+  }
+
+  /** Takes the beginning of work, and its end. */
+  noteWork(work: TableWork): void {
+    if (!work.isOver) this.#begin(work.id);
+    this.#add(work.id, { work });
+    this.#file.flush();
+    if (work.isOver) this.#end(work.id);
+  }
+
+  /** Work that has begun and is not over. */
+  async readOpenWork(): Promise<TableWork[]> {
+    const works = new Map((await this.#read()).flatMap(line => ('work' in line ? [[line.save, line.work]] : [])));
+    return [...works.values()].filter(({ isOver }) => !isOver);
+  }
+
+  isRunning(save: string): boolean {
+    return this.#running.has(save);
+  }
+
+  /** What a page does not know that knows everything up to a number. A save that was cut off is news once. */
+  async readNews(after: number): Promise<News> {
+    const lines = await this.#read();
+    const upTo = Math.max(after, lines.at(-1)?.number ?? 0);
+    // Numbers go on behind all that were given before, also when somebody has set the clock back.
+    this.#lastNumber = Math.max(this.#lastNumber, upTo);
+    const saves = newsInJournal(lines, { after, isRunning: save => this.isRunning(save) });
+    return { saves, upTo };
+  }
+
+  /** Notes that a page was told of saves which nobody will complete. */
+  close(saves: readonly string[]): void {
+    for (const save of saves) this.#add(save, { end: 'cut-off' });
+    if (saves.length > 0) this.#removeLater();
+  }
+
+  /** From now on tells a page, which knows all writes up to a number, how far it knows them; one page at a time. */
+  follow(upTo: number, tell: (upTo: number) => void): void {
+    this.unfollow();
+    this.#toldNumber = upTo;
+    this.#tell = tell;
+    this.#tellLater();
+  }
+
+  unfollow(): void {
+    clearTimeout(this.#telling);
+    this.#telling = undefined;
+    this.#tell = undefined;
+  }
+
+  #tellLater(): void {
+    if (!this.#tell || this.#telling || this.#lastNumber === this.#toldNumber) return;
+    const upTo = this.#lastNumber;
+    this.#telling = setTimeout(() => {
+      this.#telling = undefined;
+      this.#toldNumber = upTo;
+      this.#tell?.(upTo);
+      this.#tellLater();
+    }, TELL_AFTER_MS).unref();
+  }
+
+  #begin(id: string): void {
+    this.#running.set(id, (this.#running.get(id) ?? 0) + 1);
+  }
+
+  #end(id: string): void {
+    const count = (this.#running.get(id) ?? 0) - 1;
+    if (count > 0) this.#running.set(id, count);
+    else this.#running.delete(id);
+    this.#removeLater();
+  }
+
+  async #read(): Promise<JournalLine[]> {
+    const lines = await this.#file.read();
+    if (lines.length > 0) this.#removeLater();
+    // Earlier versions did not number them.
+    return lines.filter(({ number }) => number !== undefined);
+  }
+
+  #add(save: string, entry: JournalEntry): void {
     clearTimeout(this.#removal);
-    try {
-      if (this.#waiting === '') setImmediate(() => this.#flush());
-      this.#waiting += `${JSON.stringify(describe())}\n`;
-    } catch (failure) {
-      logger.warn('Recent writes cannot be remembered', failure);
-    }
-  }
-
-  #flush(): void {
-    const lines = this.#waiting;
-    this.#waiting = '';
-    if (lines === '') return;
-    try {
-      writeSync(this.#open(), lines);
-    } catch (failure) {
-      logger.warn('Recent writes cannot be remembered', failure);
-    }
-  }
-
-  #open(): number {
-    const path = this.locate();
-    if (this.#file?.path !== path) {
-      this.#close();
-      mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
-      // It holds items, as the table does.
-      this.#file = { path, descriptor: openSync(path, 'a', 0o600) };
-    }
-    return this.#file.descriptor;
-  }
-
-  #close(): void {
-    if (this.#file) closeSync(this.#file.descriptor);
-    this.#file = undefined;
+    this.#lastNumber = Math.max(this.#lastNumber + 1, Date.now() * 1000);
+    this.#file.add({ number: this.#lastNumber, save, ...entry });
+    this.#tellLater();
   }
 
   #removeLater(): void {
     clearTimeout(this.#removal);
     if (this.#running.size > 0) return;
-    this.#removal = setTimeout(() => {
-      this.#close();
-      rm(this.locate(), { force: true }).catch(failure => logger.warn('Recent writes cannot be removed', failure));
-    }, KEEP_MS).unref();
+    this.#removal = setTimeout(() => this.#file.remove(), KEEP_MS).unref();
   }
-}
-
-function answeredWrite(line: Line): string | undefined {
-  if ('result' in line) return `${line.save} ${line.result.id}`;
-  return 'failed' in line ? `${line.save} ${line.failed}` : undefined;
 }
 
 /** Of the item that the write changes, or takes away. */
@@ -146,13 +181,4 @@ function keyOfWrite({ params, keyChange }: ItemOperation, keyNames: readonly str
   if (keyChange) return keyChange.oldKey;
   if ('TransactItems' in params) return {};
   return 'Key' in params ? params.Key : keyOfItem(params.Item, keyNames);
-}
-
-/** Nothing for a line that was cut when the program was killed. */
-function readLine(text: string): Line[] {
-  try {
-    return text === '' ? [] : [JSON.parse(text)];
-  } catch {
-    return [];
-  }
 }

@@ -1,6 +1,8 @@
 import pLimit from 'p-limit';
 import type { Listener, SendFunction } from '../../../shared/protocol/messaging';
-import type { ItemOperation, ItemOperationResult } from '../../../shared/protocol/tables';
+import { checkPayload } from '../../../shared/protocol/payloadShape';
+import type { ItemOperation, ItemOperationResult, TableWork, UndoRunNote } from '../../../shared/protocol/tables';
+import { isRecord } from '../../../shared/values/isRecord';
 import { logger } from '../../logging/logger';
 import type { TableFinder } from '../requests/serveTable';
 import { AnswerStream } from './AnswerStream';
@@ -9,7 +11,7 @@ import { OrderedTasks } from './OrderedTasks';
 import { RunningSaves } from './RunningSaves';
 import { serveItemOperation } from './serveItemOperation';
 import { notSent, WriteGate } from './WriteGate';
-import { WriteJournal } from './WriteJournal';
+import { type NotedSave, WriteJournal } from './WriteJournal';
 
 interface Save {
   operations: readonly ItemOperation[];
@@ -25,7 +27,7 @@ const limitWrites = pLimit(8);
 export const runningSaves = new RunningSaves();
 export const journal = new WriteJournal();
 
-/** Completes the saves under way, within ten seconds. The program must not end before. */
+/** Completes the saves under way, within 17 seconds. The program must not end before. */
 export const finishWrites = () => runningSaves.finish();
 
 /** Carries out one change. */
@@ -67,20 +69,23 @@ export function handleItemOperationRequests(
   };
 }
 
-/** Tells a page that was just opened what was written lately. It may know some or all of it. */
-export function handleRecentWritesRequest(send: SendFunction): Listener<'RECENT_WRITES_REQUEST'> {
-  return async () => {
-    for (const { results, ...save } of await journal.read()) {
-      const answers = new AnswerStream(
-        results.map(({ id }) => id),
-        part => send('RECENT_WRITES_RESULT', { ...save, results: part }),
-      );
-      for (const result of results) answers.add(result);
-      answers.flush();
-      if (results.length === 0) send('RECENT_WRITES_RESULT', { ...save, results });
-    }
+/** Remembers an undo of many changes, which the page sends one after another. */
+export function handleUndoRun(store: TableFinder): Listener<'UNDO_RUN'> {
+  return (_event, received) => {
+    const shape = { id: 'text', tablePath: 'text', total: 'number', isOver: 'boolean?' } as const;
+    const { payload, wrong } = checkPayload<UndoRunNote>(received, shape);
+    if (wrong.length > 0) logger.error('UNDO_RUN failed: its payload is not valid', wrong);
+    else journal.noteUndo(payload, keyNamesOf(store, payload.tablePath));
   };
 }
+
+/** Remembers long work of the page for the case that it is cut off. */
+export const handleTableWork: Listener<'TABLE_WORK'> = (_event, received) => {
+  const shape = { id: 'text', kind: 'text', tablePath: 'text', isOver: 'boolean?' } as const;
+  const { payload, wrong } = checkPayload<TableWork>(received, shape);
+  if (wrong.length > 0) logger.error('TABLE_WORK failed: its payload is not valid', wrong);
+  else journal.noteWork(payload);
+};
 
 async function carryOut(
   store: TableFinder,
@@ -92,10 +97,11 @@ async function carryOut(
       operations.map(operation => operation?.id),
       send,
     );
-    const noted = journal.begin(factsOf(store, operations));
+    const noted = noteSave(store, operations);
     const write = async (operation: ItemOperation) => {
       if (runningSaves.isEnding) return notSent(operation, 'This change was not sent, because the program ended');
-      noted.start(operation);
+      // Anything else is refused before it is sent.
+      if (isRecord(operation?.params)) noted.start(operation);
       return execute(operation);
     };
     const writeInTurn = async (operation: ItemOperation) => {
@@ -111,8 +117,16 @@ async function carryOut(
   });
 }
 
-function factsOf(store: TableFinder, operations: readonly ItemOperation[]) {
-  const tablePath = String(operations[0]?.tablePath);
+function noteSave(store: TableFinder, operations: readonly ItemOperation[]): NotedSave {
+  const [first] = operations;
+  const tablePath = String(first?.tablePath);
+  const keyNames = keyNamesOf(store, tablePath);
+  const isUndo = Boolean(first?.undoOf);
+  if (isUndo && first?.batchId) return journal.join(first.batchId, keyNames);
+  return journal.begin({ tablePath, keyNames, total: operations.length, isUndo });
+}
+
+function keyNamesOf(store: TableFinder, tablePath: string): string[] {
   const keySchema = store.getTableByPath(tablePath)?.tableDesc?.KeySchema ?? [];
-  return { tablePath, total: operations.length, keyNames: keySchema.map(({ AttributeName }) => AttributeName) };
+  return keySchema.map(({ AttributeName }) => AttributeName);
 }

@@ -164,27 +164,68 @@ test('a database that keeps the item of a failed condition to itself is asked fo
   });
 });
 
-test('what was written lately is there for the next start, as far as it was answered', async () => {
-  session.server.script('PutItem', {
-    times: 1,
-    hang: 'before',
-    when: ({ input }) => JSON.stringify(input).includes('open'),
-  });
-  void session.send(
-    'ITEM_OPERATION_REQUESTS',
-    [put('open'), put('done', 5)].map((write, index) => operationOf(write, index)),
-  );
-  await session.eventOn('ITEM_OPERATION_RESULTS', results =>
-    results.some(({ params }) => JSON.stringify(params).includes('done')),
-  );
-  const journal = new WriteJournal(() => join(session.home.dataDirectory, 'recent-writes.jsonl'));
-  const cut = (await journal.read()).at(-1);
-  expect(cut).toMatchObject({ tablePath: accounts, keyNames: ['id'], total: 2, saved: 1, isRunning: false });
+/** What a page that is opened now hears, until it knows everything. */
+async function openPage(pageId: string, upTo = 0) {
+  const before = session.eventsOn('RECENT_WRITES_RESULT').length;
+  await session.send('RECENT_WRITES_REQUEST', { pageId, upTo });
+  return () => session.eventsOn('RECENT_WRITES_RESULT').slice(before);
+}
+const nextStart = () => new WriteJournal(() => join(session.home.dataDirectory, 'recent-writes.jsonl'));
+
+test('a page that is opened during a save hears how it ends, and the next one nothing more', async () => {
+  const isOpen = ({ input }: { input: unknown }) => JSON.stringify(input).includes('open');
+  session.server.script('PutItem', { times: 1, delayMs: 600, when: isOpen });
+  const saving = run([put('open'), put('done', 5)]);
+  await session.eventOn('ITEM_OPERATION_RESULTS', results => JSON.stringify(results).includes('"done"'));
+  const [cut] = [...(await nextStart().readNews(0)).saves.values()].slice(-1);
+  expect(cut).toMatchObject({ tablePath: accounts, keyNames: ['id'], total: 2, saved: 1, status: 'cut-off' });
   expect(cut?.unanswered).toEqual([{ id: 'open' }]);
   expect(cut?.results).toMatchObject([{ params: put('done', 5).params, result: {} }]);
 
-  await session.send('RECENT_WRITES_REQUEST', undefined);
-  expect(session.eventsOn('RECENT_WRITES_RESULT').at(-1)).toEqual({ ...cut, isRunning: true });
+  const heard = await openPage('during');
+  expect(heard().at(-1)).toEqual({ ...cut, status: 'running' });
+  await saving;
+  const { upTo } = await session.eventOn('WRITES_TOLD', ({ pageId }) => pageId === 'during');
+  expect(heard().at(-1)).toMatchObject({ total: 2, saved: 2, status: 'over', wasRunning: true, unanswered: [] });
+  expect((await openPage('next', upTo))()).toEqual([]);
+});
+
+test('an undo of many is one save, and cut off only when the page has not ended it', async () => {
+  for (const id of ['left', 'ended']) {
+    const undo = { id, tablePath: accounts, total: 30 };
+    await session.send('UNDO_RUN', undo);
+    for (const index of [1, 2, 3]) {
+      const write = { ...operationOf(put(`${id} ${index}`), index), undoOf: `change ${index}`, batchId: id };
+      await session.send('ITEM_OPERATION_REQUEST', write);
+    }
+    if (id === 'ended') await session.send('UNDO_RUN', { ...undo, isOver: true });
+  }
+  const journal = nextStart();
+  const { saves, upTo } = await journal.readNews(0);
+  const facts = { isUndo: true, total: 30, saved: 3, results: [{}, {}, {}] };
+  expect(saves.get('left')).toMatchObject({ ...facts, status: 'cut-off', failed: 0 });
+  expect(saves.get('ended')).toMatchObject({ ...facts, status: 'over', failed: 27 });
+
+  // Nobody is told twice.
+  expect([...(await journal.readNews(upTo)).saves.keys()]).toEqual(['left']);
+  journal.close(['left']);
+  const told = await journal.readNews(upTo);
+  expect((await journal.readNews(told.upTo)).saves.size).toBe(0);
+});
+
+test('work that is not over at the end of the program is there for the next start', async () => {
+  const [copy, script] = [
+    { id: 'w1', kind: 'copy', tablePath: accounts } as const,
+    { id: 'w2', kind: 'script', tablePath: accounts } as const,
+  ];
+  for (const work of [copy, script, { ...script, isOver: true }]) await session.send('TABLE_WORK', work);
+  expect(await nextStart().readOpenWork()).toEqual([copy]);
+  const told = () => session.eventsOn('TABLE_WORK_OPEN').length;
+  await openPage('first');
+  expect(session.eventsOn('TABLE_WORK_OPEN')).toEqual([copy]);
+  await session.send('TABLE_WORK', { ...copy, isOver: true });
+  await openPage('second');
+  expect(told()).toBe(1);
 });
 
 test('a result says what was sent and what the item was before', async () => {

@@ -16,19 +16,23 @@ import { readTransactionOldItems } from './readTransactionOldItems';
 export async function runItemTransaction(
   store: TableFinder,
   table: DynamoTable,
-  { tablePath, keyChange }: ItemOperation,
+  { tablePath, keyChange, undoForce }: ItemOperation,
   params: TransactWriteRequest,
 ): Promise<ItemWriteOutput> {
   // Values that cannot be stored must be noticed before anything is sent.
   for (const entry of params.TransactItems) encodeEach(entry);
   const oldItems = await readTransactionOldItems(store, tablePath, params);
-  if (keyChange) refuseUnseenAttributes(params, oldItems);
+  if (keyChange && !undoForce) refuseUnseenAttributes(params, oldItems);
+  return { ...(await sendTransaction(table, params)), oldItems };
+}
+
+/** Sends a transaction that has a token, and once more when its answer gets lost. */
+export async function sendTransaction(table: DynamoTable, params: TransactWriteRequest) {
   const send = () => table.transactWrite(params);
-  const output = await send().catch(failure => {
+  return send().catch(failure => {
     if (!isTransientError(failure)) throw failure;
     return send();
   });
-  return { ...output, oldItems };
 }
 
 /** With the token, AWS carries out the same transaction of the same operation only once, whenever it comes again. */

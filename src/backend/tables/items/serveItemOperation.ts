@@ -27,6 +27,7 @@ export function serveItemOperation(store: TableFinder) {
       isInsert: 'any',
       undoOf: 'any',
       undoForce: 'any',
+      batchId: 'any',
     },
     notLoaded: tablePath => `Table ${tablePath} is no longer available. Reload the profile and retry.`,
     echo: askForItems,

@@ -1,6 +1,7 @@
 import type { DynamoOperationError } from '../../../shared/protocol/operationErrors';
 import { readMember, walkCauses } from '../../../shared/text/causes';
 import { isTransientError } from '../../../shared/text/failureKind';
+import { LOST_ANSWER } from '../../../shared/text/lostAnswer';
 
 const MAX_CAUSES = 5;
 
@@ -8,6 +9,13 @@ const MAX_CAUSES = 5;
 export function writeOutcomeOf(failure: unknown): DynamoOperationError['outcome'] {
   if (!isTransientError(failure)) return undefined;
   return [...walkCauses(failure, MAX_CAUSES)].some(isConnectionFailure) ? 'not-sent' : 'unknown';
+}
+
+/** Says in the error of a write that its answer got lost, so that nobody repeats it without looking. */
+export function withOutcome<Failure extends { message: string }>(error: Failure, failure: unknown) {
+  const outcome = writeOutcomeOf(failure);
+  if (outcome !== 'unknown') return { ...error, outcome };
+  return { ...error, outcome, message: `${error.message.replace(/\.?$/, '.')} ${LOST_ANSWER}`, retryable: false };
 }
 
 /** Whether there never was a connection to send anything over. */

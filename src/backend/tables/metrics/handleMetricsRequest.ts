@@ -1,4 +1,4 @@
-import type { GetMetricDataOutput } from '@aws-sdk/client-cloudwatch';
+import { type GetMetricDataOutput, paginateGetMetricData } from '@aws-sdk/client-cloudwatch';
 import type { Handler } from '../../../shared/protocol/messaging';
 import type { ControlPlaneError } from '../../../shared/protocol/tableSettings';
 import { METRIC_RANGES, type MetricsRequest, type MetricsResult } from '../../../shared/protocol/tableTools';
@@ -47,18 +47,16 @@ async function readTableMetrics(
   const timeouts = { connectTimeoutMs: 5_000, timeoutMs: 20_000 };
   const cloudWatch = cloudWatchClient({ profile: name, region, credentials, ...timeouts });
   const answers: GetMetricDataOutput[] = [];
-  let NextToken: string | undefined;
-  do {
-    const answer = await cloudWatch.getMetricData({
+  const pages = paginateGetMetricData(
+    { client: cloudWatch, stopOnSameToken: true },
+    {
       MetricDataQueries: buildMetricQueries(tableName, range, indexName),
       StartTime: new Date(start),
       EndTime: new Date(end),
       ScanBy: 'TimestampAscending',
-      NextToken,
-    });
-    answers.push(answer);
-    NextToken = answer.NextToken === NextToken ? undefined : answer.NextToken;
-  } while (NextToken && answers.length < MAX_PAGES);
+    },
+  );
+  for await (const answer of pages) if (answers.push(answer) === MAX_PAGES) break;
   return { series: mergeMetricAnswers(answers) };
 }
 

@@ -5,6 +5,7 @@ import type { ProfileStore } from '../../connections/store/ProfileStore';
 import { DynamoTable } from '../../connections/table/DynamoTable';
 import { withTimeout } from '../../connections/withTimeout';
 import { toDynamoOperationError } from '../conflicts';
+import { withOutcome } from '../items/writeOutcome';
 import { serveRequest } from '../requests/serveRequest';
 import { readOperation } from './readOperation';
 
@@ -26,13 +27,13 @@ export function handleExecuteOperation(store: Pick<ProfileStore, 'profiles'>): H
       const place = region || parseTablePath(tablePath).region || profile.defaultRegion || operation.region || '';
       const table = new DynamoTable(String(operation.params.TableName), place, () => profile);
       const call = runWithCredentialRefresh(table, () => table[operation.method](operation.params as never));
-      return {
-        result: await withTimeout(PATIENCE_SECONDS * 1000, call, `Operation timed out after ${PATIENCE_SECONDS}s.`),
-      };
+      const timeout = new Error(`Operation timed out after ${PATIENCE_SECONDS}s.`);
+      timeout.name = 'TimeoutError';
+      return { result: await withTimeout(PATIENCE_SECONDS * 1000, call, timeout) };
     },
     fail: (failure, { code, operationType = 'UNKNOWN' as string }) => {
       const params = paramsOf(code);
-      return { error: toDynamoOperationError(failure, operationType, params), params };
+      return { error: withOutcome(toDynamoOperationError(failure, operationType, params), failure), params };
     },
   });
 }

@@ -1,9 +1,12 @@
+import { randomUUID } from 'node:crypto';
 import type { Handler } from '../../../shared/protocol/messaging';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { addressActions, validateTransactItems } from '../../../shared/text/transactItems';
 import { toDynamoOperationError } from '../conflicts';
 import { toDataRequestError } from '../dataRequestError';
 import { readKeyNames } from '../items/itemKeys';
+import { sendTransaction, withToken } from '../items/runItemTransaction';
+import { withOutcome } from '../items/writeOutcome';
 import { serveTable, type TableFinder } from '../requests/serveTable';
 
 /** Reads or writes several items of a table all or not at all. */
@@ -22,7 +25,9 @@ export function handleExecuteTransaction(store: TableFinder): Handler<'EXECUTE_T
         table.tableName,
         await readKeyNames(table),
       );
-      return { result: await table[transactionType]({ TransactItems } as never) };
+      const request = { TransactItems } as never;
+      if (transactionType === 'transactGet') return { result: await table.transactGet(request) };
+      return { result: await sendTransaction(table, withToken(randomUUID(), request)) };
     },
     fail: (failure, { tablePath, transactionType, transactItems }) => {
       const { code, message } = toDataRequestError(failure);
@@ -31,7 +36,8 @@ export function handleExecuteTransaction(store: TableFinder): Handler<'EXECUTE_T
         const error = toDynamoOperationError(failure, 'TRANSACT_WRITE', params);
         if (error.conditionalConflict) return { error, params };
       }
-      return { error: { code, message } };
+      const error = { code, message };
+      return { error: transactionType === 'transactWrite' ? withOutcome(error, failure) : error };
     },
   });
 }

@@ -77,6 +77,19 @@ describe('the program of an operation', () => {
     expect(session.server.calls).toHaveLength(calls);
   });
 
+  test('may have been carried out when its answer gets lost', async () => {
+    await session.tableAt(tablePath).put({ TableName: 'Notes', Item: { id: 'a', votes: 1 } });
+    session.server.script('UpdateItem', { times: 1, cut: 'after' });
+    expect(await run(vote('1'))).toMatchObject({
+      error: {
+        message: expect.stringMatching(/broke off\. The table may have taken the change all the same\.$/),
+        outcome: 'unknown',
+        retryable: false,
+      },
+    });
+    expect(await stored('a')).toEqual({ id: 'a', votes: 2 });
+  });
+
   test('needs a loaded profile', async () => {
     expect(await run(vote('1'), { profileName: 'lost' })).toMatchObject({
       error: { message: 'Profile "lost" is not loaded. Reload profiles and try again.' },
@@ -99,6 +112,20 @@ describe('a transaction', () => {
     expect(await run(puts)).toEqual({ result: {} });
     const gets = items.map(({ id }) => ({ Get: { Key: { id } } }));
     expect(await run(gets, 'transactGet')).toEqual({ result: { Responses: items.map(Item => ({ Item })) } });
+  });
+
+  test('whose answer gets lost is sent again and carried out once; running it again does it again', async () => {
+    const vote = () =>
+      run([
+        { Update: { Key: { id: 'b' }, UpdateExpression: 'ADD votes :one', ExpressionAttributeValues: { ':one': 1 } } },
+      ]);
+    session.server.script('TransactWriteItems', { times: 1, cut: 'after' });
+    expect(await vote()).toEqual({ result: {} });
+    expect(await stored('b')).toEqual({ id: 'b', votes: 1 });
+    await vote();
+    expect(await stored('b')).toEqual({ id: 'b', votes: 2 });
+    session.server.script('TransactWriteItems', { times: 2, cut: 'after' });
+    expect(await vote()).toMatchObject({ error: { message: expect.stringContaining('may have taken the change') } });
   });
 
   test('that fails on a condition shows the stored item; a failed read is only an error', async () => {

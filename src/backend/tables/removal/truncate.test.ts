@@ -127,9 +127,26 @@ test('a truncation is cancelled between batches and while a request hangs', asyn
   server.aws.script('Scan', { hang: 'before' });
   const scans = server.aws.callsOf('Scan').length;
   const work = truncate(loaded);
-  await vi.waitFor(() => expect(server.aws.callsOf('Scan')).toHaveLength(scans + 1));
+  await expect.poll(() => server.aws.callsOf('Scan')).toHaveLength(scans + 1);
   cancel();
   expect(await work).toEqual([CANCELLED]);
+});
+
+test('a cancelled truncation takes the answer of its last batch, and counts what got none', async () => {
+  const cancel = () => handleTruncateCancel()(event, { requestId: 'r' });
+  const loaded = await tableWith({ name: 'unanswered', items: 60 });
+  const cancelAtNextWrite = async () => {
+    const before = server.aws.callsOf('BatchWriteItem').length;
+    const work = truncate(loaded);
+    await expect.poll(() => server.aws.callsOf('BatchWriteItem')).toHaveLength(before + 1);
+    cancel();
+    return work;
+  };
+  server.aws.script('BatchWriteItem', { times: 1, delayMs: 100 });
+  expect(await cancelAtNextWrite()).toMatchObject([{ done: 25 }, CANCELLED]);
+  server.aws.script('BatchWriteItem', { times: 1, hang: 'after' });
+  expect(await cancelAtNextWrite()).toMatchObject([{ done: 0, unanswered: 25 }, CANCELLED]);
+  expect((await loaded.table.scan({ TableName: 'unanswered' })).Items).toHaveLength(10);
 });
 
 test('a truncation ends with the session that asked for it', async () => {
@@ -140,7 +157,7 @@ test('a truncation ends with the session that asked for it', async () => {
   server.aws.script('Scan', { hang: 'before', times: 1 });
   const scans = server.aws.callsOf('Scan').length;
   const work = send('TRUNCATE_REQUEST', { tablePath, requestId: 'r' });
-  await vi.waitFor(() => expect(server.aws.callsOf('Scan')).toHaveLength(scans + 1));
+  await expect.poll(() => server.aws.callsOf('Scan')).toHaveLength(scans + 1);
   channels.dispose();
   await work;
   expect(eventsOn('TRUNCATE_RESULT')).toEqual([CANCELLED]);

@@ -5,6 +5,7 @@ import type { Item } from '../../../shared/values';
 import type { BatchWriteRequest, DynamoTable } from '../../connections/table/DynamoTable';
 import { describedTable } from '../../connections/table/describedTable';
 import { toDataRequestError } from '../dataRequestError';
+import { type RepeatedWrite, sendInDoubt } from '../items/sendInDoubt';
 import { cancelOn, RunningRequests } from '../requests/RunningRequests';
 import { serveTable, type TableFinder } from '../requests/serveTable';
 import { retryWithBackoff } from '../retry';
@@ -12,6 +13,8 @@ import { retryWithBackoff } from '../retry';
 const BATCH_SIZE = 25;
 /** Of one batch, for the sake of what the service left undone. */
 const MAX_RETRIES = 8;
+/** How long a cancelled truncation waits for the answer to the batch under way. */
+const LAST_ANSWER_MS = 2_000;
 
 const CANCELLED = {
   kind: 'other',
@@ -58,6 +61,7 @@ function toTruncateError(failure: unknown): TableActionError {
 interface Progress {
   /** Items deleted so far. */
   done: number;
+  unanswered?: number;
   /** Items read so far. */
   scanned: number;
   totalHint: number | undefined;
@@ -65,11 +69,16 @@ interface Progress {
 }
 
 class Truncation {
+  readonly #lastAnswer = new AbortController();
+
   constructor(
     private readonly table: DynamoTable,
     private readonly signal: AbortSignal,
     private readonly sleep: Sleep,
-  ) {}
+  ) {
+    const stopWaiting = () => this.#lastAnswer.abort();
+    signal.addEventListener('abort', () => setTimeout(stopWaiting, LAST_ANSWER_MS).unref(), { once: true });
+  }
 
   /** Gives the last report. */
   async run(report: (progress: Progress) => void): Promise<Progress> {
@@ -87,27 +96,40 @@ class Truncation {
       progress.scanned += page.ScannedCount ?? page.Items.length;
       for (let start = 0; start < page.Items.length; start += BATCH_SIZE) {
         const keys = page.Items.slice(start, start + BATCH_SIZE);
-        await this.#deleteKeys(keys);
-        progress.done += keys.length;
-        report({ ...progress });
+        const { done } = progress;
+        try {
+          await this.#deleteKeys(keys, progress);
+        } finally {
+          if (progress.done > done || progress.unanswered) report({ ...progress });
+        }
       }
       ExclusiveStartKey = page.LastEvaluatedKey;
     } while (ExclusiveStartKey);
     return { ...progress, complete: true };
   }
 
-  /** Sends again what the service left undone. */
-  async #deleteKeys(keys: Item[]): Promise<void> {
+  /** Sends again what the service left undone. The progress is true also when this fails. */
+  async #deleteKeys(keys: Item[], progress: Progress): Promise<void> {
     let RequestItems: BatchWriteRequest['RequestItems'] = {
       [this.table.tableName]: keys.map(Key => ({ DeleteRequest: { Key } })),
     };
-    for (let retries = 0; ; retries++) {
-      const { UnprocessedItems } = await this.#persist(() => this.table.batchWrite({ RequestItems }, this.signal));
-      const left = Object.values(UnprocessedItems).flat().length;
-      if (left === 0) return;
-      if (retries === MAX_RETRIES) throw unprocessedItemsError(left);
-      await this.#pause(Math.min(250 * 2 ** retries, 5_000) + Math.random() * 100);
-      RequestItems = UnprocessedItems;
+    const deletion: RepeatedWrite = {};
+    let left = keys.length;
+    const send = () => sendInDoubt([deletion], () => this.table.batchWrite({ RequestItems }, this.#lastAnswer.signal));
+    try {
+      for (let retries = 0; ; retries++) {
+        const { UnprocessedItems } = await this.#persist(send);
+        const undone = Object.values(UnprocessedItems).flat().length;
+        progress.done += left - undone;
+        left = undone;
+        if (left === 0) return;
+        if (retries === MAX_RETRIES) throw unprocessedItemsError(left);
+        await this.#pause(Math.min(250 * 2 ** retries, 5_000) + Math.random() * 100);
+        RequestItems = UnprocessedItems;
+      }
+    } catch (failure) {
+      if (deletion.isInDoubt) progress.unanswered = left;
+      throw failure;
     }
   }
 

@@ -6,9 +6,7 @@ import type { DynamoTable } from '../../connections/table/DynamoTable';
 export async function reportMissingTable(failure: unknown, table: DynamoTable, tablePath: string): Promise<void> {
   if (failureCauseOf(failure) !== 'missing') return;
   // What is missing may also be a stream, or another table that a statement names.
-  const isThere = await table.sdk.describeTable({ TableName: table.tableName }).then(
-    () => true,
-    () => false,
-  );
-  if (!isThere) notifyTableMissing(failure, tablePath);
+  await table.sdk
+    .describeTable({ TableName: table.tableName })
+    .catch(refusal => notifyTableMissing(refusal, tablePath));
 }

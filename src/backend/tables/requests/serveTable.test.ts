@@ -108,6 +108,10 @@ test('only the table itself counts as gone, not what else a request asked for', 
   const describeOther = (table: DynamoTable) => table.sdk.describeTable({ TableName: 'Elsewhere' });
   const missing = { error: { kind: 'missing', code: 'ResourceNotFoundException' } };
   expect(await serve(describeOther)(event, request)).toMatchObject(missing);
+  // Whether a table is there may be hidden from a profile that can use it.
+  const isShort = ({ input }: { input: { TableName?: unknown } }) => input.TableName === 'Short';
+  session.server.script('DescribeTable', { times: 1, when: isShort, error: { code: 'AccessDeniedException' } });
+  expect(await serve(describeOther)(event, request)).toMatchObject(missing);
   expect(missingTables).toEqual([]);
   await session.tableAt(short).deleteTable();
   expect(await serve(table => table.describeTable())(event, request)).toMatchObject(missing);

@@ -150,6 +150,12 @@ describe('reading', () => {
     });
   });
 
+  test('leaves out a time that no calendar has', async () => {
+    const TableClassSummary = { TableClass: 'STANDARD', LastUpdateDateTime: 1e20 };
+    aws.script('DescribeTable', { reply: { Table: { TableName, TableStatus: 'ACTIVE', TableClassSummary } } });
+    expect(await readSnapshot(tableOf())).not.toHaveProperty('lastTableClassUpdate');
+  });
+
   test('a table that is not loaded, or gone, is an error', async () => {
     expect(await readSettings()).toEqual({
       ...request,

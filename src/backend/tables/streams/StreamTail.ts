@@ -7,6 +7,7 @@ import type {
   StreamTailEvent,
   StreamTailRecord,
 } from '../../../shared/protocol/tableTools';
+import { controlPlaneError } from '../../../shared/text/controlPlaneError';
 import { logger } from '../../logging/logger';
 import { toControlPlaneError } from '../toControlPlaneError';
 import { describeShards } from './describeStream';
@@ -27,6 +28,12 @@ export type StreamTailOptions = typeof STREAM_TAIL_DEFAULTS;
 /** In a row, on one shard, of failures that may pass. */
 const MAX_FAILURES = 5;
 const FINAL_KINDS: readonly string[] = ['access-denied', 'not-found', 'unsupported'];
+
+const TURNED_OFF = controlPlaneError(
+  'validation',
+  'This stream was turned off, so no more changes come. If the table has a new one, start again to follow it.',
+  { code: 'STREAM_DISABLED' },
+);
 
 interface TailedShard {
   shardId: string;
@@ -53,6 +60,8 @@ export class StreamTail {
   readonly #shards = new Map<string, TailedShard>();
   #listedAt = Date.now();
   #mustListShards = false;
+  /** It holds what it has for a day, and nothing will come. */
+  #isTurnedOff = false;
   /** The page does not know them as they are now. */
   #haveShardsChanged = true;
 
@@ -90,7 +99,10 @@ export class StreamTail {
         records.push(...found);
         if (found.length >= this.options.recordsPerRequest) isCaughtUp = false;
       }
-      if (this.#openShards().length === 0) this.#mustListShards = true;
+      if (this.#openShards().length === 0) {
+        if (this.#isTurnedOff) throw TURNED_OFF;
+        this.#mustListShards = true;
+      }
     } catch (failure) {
       error = toStreamTailError(failure);
     }
@@ -102,7 +114,8 @@ export class StreamTail {
     const now = Date.now();
     if (!this.#mustListShards && now - this.#listedAt < this.options.redescribeIntervalMs) return;
     try {
-      const { shards } = await describeShards(client, this.stream.streamArn);
+      const { shards, status } = await describeShards(client, this.stream.streamArn);
+      this.#isTurnedOff = status === 'DISABLED';
       this.#listedAt = now;
       this.#mustListShards = false;
       // What a child has from before it was found is news too.

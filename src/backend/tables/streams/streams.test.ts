@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type AwsTable, createAwsTable } from '../../../../test/support/awsTable';
 import { type FakeAws, startFakeAws } from '../../../../test/support/fakeAws';
 import type { MessageEvent } from '../../../shared/protocol/messaging';
@@ -36,11 +36,11 @@ const ask = (request: object) =>
   manager.handler({} as MessageEvent, { tablePath: notes.tablePath, ...request } as StreamTailRequest);
 const records = () => events.flatMap(event => event.records);
 const ids = () => records().map(({ keys }) => keys.id);
-const untilRead = (...expected: string[]) => vi.waitFor(() => expect(ids()).toEqual(expected), { interval: 5 });
+const untilRead = (...expected: string[]) => expect.poll(ids, { interval: 5 }).toEqual(expected);
 /** Until everything that there is was looked at once more. */
 async function untilQuiet(): Promise<void> {
   const calls = aws.callsOf('GetRecords').length;
-  await vi.waitFor(() => expect(aws.callsOf('GetRecords').length).toBeGreaterThan(calls + 2), { interval: 5 });
+  await expect.poll(() => aws.callsOf('GetRecords').length, { interval: 5 }).toBeGreaterThan(calls + 2);
 }
 
 test('a table tells what stream it has', async () => {
@@ -64,11 +64,11 @@ test('changes are followed across a split of the shards, each of them once', asy
   await write('old');
   const reply = await ask({ action: 'start', position: 'now' });
   expect(reply).toMatchObject({ position: 'LATEST', sessionId: expect.stringMatching(/^stream-\w+-\d+$/) });
-  await vi.waitFor(() => expect(events).toMatchObject([{ shards: [{ open: true }], records: [] }]));
+  await expect.poll(() => events).toMatchObject([{ shards: [{ open: true }], records: [] }]);
   await write('a');
   aws.splitShards();
   for (const id of ['b', 'c', 'd']) await write(id);
-  await vi.waitFor(() => expect(ids().sort()).toEqual(['a', 'b', 'c', 'd']));
+  await expect.poll(() => ids().sort()).toEqual(['a', 'b', 'c', 'd']);
   expect(events.findLast(({ shards }) => shards)?.shards?.map(({ open }) => open)).toEqual([false, true, true]);
   expect(records()[0]).toMatchObject({ eventName: 'INSERT', newImage: { id: 'a' }, at: expect.stringMatching(/Z$/) });
   expect(new Set(events.map(({ sessionId }) => sessionId)).size).toBe(1);
@@ -97,10 +97,10 @@ test.each([
 
 test('what changes while a request fails is not lost', async () => {
   await ask({ action: 'start', position: 'LATEST' });
-  await vi.waitFor(() => expect(events).toHaveLength(1));
+  await expect.poll(() => events).toHaveLength(1);
   const calls = aws.calls.length;
   aws.script('GetRecords', { times: 1, delayMs: 50, error: { code: 'StrangeException' } });
-  await vi.waitFor(() => expect(aws.calls.length).toBeGreaterThan(calls), { interval: 1 });
+  await expect.poll(() => aws.calls.length, { interval: 1 }).toBeGreaterThan(calls);
   await write('a');
   await untilRead('a');
 });
@@ -111,12 +111,27 @@ test.each([
   { code: 'StrangeException', kind: 'aws' },
 ])('$code ends the session with a word to the page', async ({ code, kind }) => {
   await ask({ action: 'start', position: 'LATEST' });
-  await vi.waitFor(() => expect(events).toHaveLength(1));
+  await expect.poll(() => events).toHaveLength(1);
   aws.script('GetRecords', { error: { code } });
-  await vi.waitFor(() => expect(events.at(-1)).toMatchObject({ records: [], error: { kind, code } }), 5000);
+  await expect.poll(() => events.at(-1)).toMatchObject({ records: [], error: { kind, code } });
   const calls = aws.calls.length;
   await new Promise(resolve => setTimeout(resolve, 50));
   expect(aws.calls).toHaveLength(calls);
+});
+
+test('a stream that somebody turns off is read to its end, and then the session says so', async () => {
+  await ask({ action: 'start', position: 'LATEST' });
+  await expect.poll(() => events).toHaveLength(1);
+  await write('last');
+  await untilRead('last');
+  // Then all shards close, and no others come.
+  const [{ shards: [{ shardId: ShardId = '' } = {}] = [] } = {}] = events;
+  const Shards = [{ ShardId, SequenceNumberRange: { EndingSequenceNumber: '9' } }];
+  aws.script('DescribeStream', { reply: { StreamDescription: { StreamStatus: 'DISABLED', Shards } } });
+  aws.script('GetRecords', { reply: { Records: [] } });
+  await expect
+    .poll(() => events.at(-1))
+    .toMatchObject({ error: { code: 'STREAM_DISABLED' }, shards: [{ open: false }] });
 });
 
 test('what waits is read at once, and what is new only now and then', async () => {
@@ -130,7 +145,7 @@ test('what waits is read at once, and what is new only now and then', async () =
 test('new shards are looked for even when none has closed', async () => {
   manage({ redescribeIntervalMs: 20 });
   await ask({ action: 'start', position: 'LATEST' });
-  await vi.waitFor(() => expect(aws.callsOf('DescribeStream').length).toBeGreaterThan(2));
+  await expect.poll(() => aws.callsOf('DescribeStream').length).toBeGreaterThan(2);
 });
 
 test('a local service is asked for the streams of its own tables', async () => {

@@ -1,6 +1,7 @@
 import type { Handler } from '../../../shared/protocol/messaging';
 import { TERMINAL_DB_METHODS } from '../../../shared/protocol/tableTools';
 import { tableNotAvailable, toDataRequestError } from '../dataRequestError';
+import { withOutcome } from '../items/writeOutcome';
 import { serveTable, type TableFinder } from '../requests/serveTable';
 import { toDocumentReply } from './documentReply';
 import { encodeLegacyConditions } from './legacyConditions';
@@ -24,8 +25,10 @@ export function handleTerminalDbOperation(store: TableFinder): Handler<'TERMINAL
       }
       return { result: toDocumentReply(await table[method](encodeLegacyConditions(params) as never)) };
     },
-    fail: failure => {
-      const { message, name, code, statusCode } = toDataRequestError(failure);
+    fail: (failure, { method }) => {
+      const isWrite = ['put', 'update', 'delete', 'batchWrite', 'transactWrite'].includes(method);
+      const error = toDataRequestError(failure);
+      const { message, name, code, statusCode } = isWrite ? withOutcome(error, failure) : error;
       return { error: { message, name, code, statusCode } };
     },
   });

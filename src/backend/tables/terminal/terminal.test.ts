@@ -66,6 +66,18 @@ test('an item that is put back as it was read stays exactly as it was, on every 
   ]);
 });
 
+test('a script hears that a write without an answer may have been carried out, and of a read only why it failed', async () => {
+  const params = { TableName: 'Notes', Key: { id: 'lost' } };
+  session.server.script('DeleteItem', { times: 1, cut: 'after' });
+  await expect(call('delete', params)).rejects.toMatchObject({
+    message: expect.stringMatching(/broke off\. The table may/),
+  });
+  let isDown = true;
+  session.server.script('GetItem', { times: 99, cut: 'after', when: () => isDown });
+  await expect(call('get', params)).rejects.toMatchObject({ message: expect.stringMatching(/broke off\.$/) });
+  isDown = false;
+});
+
 test('sets that a script makes are stored as sets, and older ways to write conditions work', async () => {
   const sizes = { wrapperName: 'Set', values: [1], type: 'Number' };
   const update = {

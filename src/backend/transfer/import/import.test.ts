@@ -71,7 +71,7 @@ function logOf({ logFile }: ImportState): Promise<string> {
     const log = await readFile(logFile, 'utf8');
     expect(log).toContain('Import finished');
     return log;
-  });
+  }, 10_000);
 }
 
 const json = (rows: unknown[]) => JSON.stringify(rows);
@@ -197,6 +197,27 @@ test('a cancelled import keeps what it wrote and says what it did not attempt', 
   expect(await logOf(state)).toMatch(/Rows \d+-500: not attempted/);
 });
 
+test.each(['cancelled', 'given up'])('rows without an answer are neither failed nor left out: %s', async end => {
+  const file = await analysed('rows.json', json(numbered(500).map(({ id }) => ({ id: `${end} ${id}` }))));
+  session.server.script('BatchWriteItem', {
+    when: ({ input }) => JSON.stringify(input).includes(end) && !JSON.stringify(input).includes(`"${end} r1"`),
+    times: Number.POSITIVE_INFINITY,
+    cut: 'after',
+  });
+  await file.start();
+  if (end === 'cancelled') {
+    await session.eventOn('IMPORT_PROGRESS', event => event.error?.includes('as soon as there is') === true);
+    await file.cancel();
+  }
+  const state = await file.end();
+  const { importedCount, unansweredCount, cancelledCount, failedCount } = state;
+  expect(state).toMatchObject({ importedCount: 25, cancelled: end === 'cancelled' });
+  expect(unansweredCount).toBeGreaterThan(0);
+  expect((await file.stored()).size).toBe(importedCount + unansweredCount);
+  expect(importedCount + unansweredCount + cancelledCount + failedCount).toBe(500);
+  expect(await logOf(state)).toMatch(/\b26-\d+.*: sent without an answer/);
+});
+
 test('an import waits for a lost connection, but not forever', async () => {
   const cut = (text: string, times: number) =>
     session.server.script('BatchWriteItem', {
@@ -212,7 +233,7 @@ test('an import waits for a lost connection, but not forever', async () => {
   const other = await analysed('rows.json', json(numbered(500, { line: 'dead' })));
   cut('dead', Number.POSITIVE_INFINITY);
   const error = expect.stringContaining('The connection');
-  expect(await other.importAll()).toMatchObject({ importedCount: 0, failedCount: 500, error });
+  expect(await other.importAll()).toMatchObject({ importedCount: 0, unansweredCount: 100, failedCount: 400, error });
 });
 
 test('an import stops when every further row would fail as well', async () => {

@@ -62,7 +62,14 @@ export function CreateTableForm({ tab, initialData = NO_DATA, isImport = false }
         {isSubmitting ? (
           <Spinner label={STATUS_TEXTS[submission.status]} className="my-2" />
         ) : (
-          <Button variant="accent" size="md" fullWidth onClick={() => void submit()}>
+          // The one that was pressed is gone, and the focus with it.
+          <Button
+            variant="accent"
+            size="md"
+            fullWidth
+            autoFocus={submission.error !== undefined}
+            onClick={() => void submit()}
+          >
             {isImport ? 'Create Table and Import data from S3' : 'Create Table'}
           </Button>
         )}

@@ -170,11 +170,16 @@ const importButton = 'Create Table and Import data from S3';
 
 test('objects that were not wholly converted are not imported', async () => {
   let outcome: Partial<S3ConversionSummary> = {};
-  fake.onInvoke('S3_IMPORT_CONVERT_REQUEST', ({ dryRun = true }) => summaryOf(dryRun ? {} : outcome));
+  let problem: Partial<S3ConversionSummary> = { error: '1 object(s) could not be read: in/b.json' };
+  fake.onInvoke('S3_IMPORT_CONVERT_REQUEST', ({ dryRun = true }) => summaryOf(dryRun ? problem : outcome));
   open({ isImport: true });
   await press('Check file format');
   expect(alert()).toBe('Enter an S3 URL such as s3://bucket/path/to/data.');
   await fill('Source S3 URL', 's3://lake//in/');
+  await press('Check file format');
+  expect(alert()).toBe(problem.error);
+  await screen.findByText(/^The files are Plain JSON objects.* Check their format again once they can all be read\.$/);
+  problem = {};
   await press('Check file format');
   await screen.findByText('Detected Plain JSON objects in 1 object; 1 item sampled.');
   expect(fake.sentOn('S3_IMPORT_CONVERT_REQUEST')[0]).toMatchObject({ bucket: 'lake', prefix: 'in/', dryRun: true });
@@ -184,6 +189,7 @@ test('objects that were not wholly converted are not imported', async () => {
   expect(alert()).toBe(
     'Converted 1 item into 1 object under s3://lake/in-converted/; 2 items could not be converted and were left out. The import was not started; fix the source files or import s3://lake/in-converted/ manually.',
   );
+  expect(document.activeElement?.textContent).toBe(importButton);
   expect(fake.sentOn('IMPORT_TABLE_REQUEST')).toEqual([]);
 
   outcome = {};

@@ -1,3 +1,4 @@
+import { formatCount } from '../../../shared/text/countOf';
 import { Badge, HelperText } from '../../ui';
 import { PathCell, PathTable } from '../../workspace';
 import type { ObservedPath } from './analyzeSchemaSample';
@@ -45,13 +46,13 @@ function ObservedRow({ observed, analyzedCount }: { observed: ObservedPath; anal
         <span className="flex flex-wrap gap-1">
           {[...types].map(([type, count]) => (
             <Badge key={type} size="sm" tone={types.size > 1 ? 'warning' : 'neutral'}>
-              {`${type}, ${count}`}
+              {`${type}, ${formatCount(count)}`}
             </Badge>
           ))}
         </span>
       </td>
       <td className="px-3 py-1 align-baseline text-bar tabular-nums">
-        {present} / {analyzedCount}
+        {formatCount(present)} / {formatCount(analyzedCount)}
         <span aria-hidden className="mt-0.5 block h-1 overflow-hidden rounded-full bg-sunken">
           <span className="block h-full rounded-full bg-accent" style={{ width: `${share}%` }} />
         </span>

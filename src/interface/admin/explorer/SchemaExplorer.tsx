@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import type { SchemaSample } from '../../../shared/protocol/tableTools';
+import { formatCount } from '../../../shared/text/countOf';
 import type { TabRecord } from '../../state/tabs';
 import { Badge, Callout, EmptyState, Heading, HelperText } from '../../ui';
 import { analyzeSchemaSample, countEntities, entityAttributesOf, entityOf } from './analyzeSchemaSample';
@@ -58,17 +59,17 @@ export function SchemaExplorer({ tab }: { tab: TabRecord }) {
         </Callout>
       )}
       <div className="flex flex-wrap gap-2">
-        <Badge>{items.length} sampled items</Badge>
-        <Badge>{attributes.length} paths</Badge>
-        <Badge tone={mixedCount > 0 ? 'warning' : 'neutral'}>{mixedCount} mixed types</Badge>
+        <Badge>{formatCount(items.length)} sampled items</Badge>
+        <Badge>{formatCount(attributes.length)} paths</Badge>
+        <Badge tone={mixedCount > 0 ? 'warning' : 'neutral'}>{formatCount(mixedCount)} mixed types</Badge>
         {sample && <Badge>{sample.consumedCapacity} read capacity</Badge>}
       </div>
       <Callout>{describeSource(sample, tab.schema?.ItemCount)}</Callout>
       <ExplorerFilters filter={filter} onChange={change} entityAttributes={entityAttributes} entities={entities} />
       {(truncated || (!sample && loaded.isCut)) && (
         <Callout tone="warning">
-          Analysis is capped at 1,000 items, 5,000 paths and 100,000 visited values. Counts below cover {analyzedCount}{' '}
-          processed items; the last item may be partial.
+          Analysis is capped at 1,000 items, 5,000 paths and 100,000 visited values. Counts below cover{' '}
+          {formatCount(analyzedCount)} processed items; the last item may be partial.
         </Callout>
       )}
       {items.length === 0 ? (
@@ -79,8 +80,8 @@ export function SchemaExplorer({ tab }: { tab: TabRecord }) {
       ) : (
         <div className="flex min-h-64 flex-1 flex-col gap-2">
           <HelperText>
-            Presence is measured across {analyzedCount} {entity && 'selected entity '}items. [*] combines list elements;
-            type counts are items containing each type, so mixed lists may count in more than one type.
+            Presence is measured across {formatCount(analyzedCount)} {entity && 'selected entity '}items. [*] combines
+            list elements; type counts are items containing each type, so mixed lists may count in more than one type.
           </HelperText>
           <ObservedSchema attributes={shown} analyzedCount={analyzedCount} />
         </div>

@@ -1,3 +1,4 @@
+import { countOf } from '../../../shared/text/countOf';
 import { platform } from '../../platform';
 import { notifyError } from '../../state/Notifications';
 import { Button, Callout, HelperText, ProgressBar, Spinner } from '../../ui';
@@ -15,10 +16,10 @@ export function ExportOutcome({ state }: { state: ExportState }) {
         </Callout>
       );
     case 'done': {
-      const { filePath } = state;
+      const { filePath, itemCount } = state;
       return (
         <Callout tone="success" icon role="status">
-          Table Exported!
+          Table Exported!{itemCount !== undefined && ` ${countOf(itemCount, 'record')}.`}
           {filePath && (
             <Button variant="link" size="xs" className="ml-2" onClick={() => void showFile(filePath)}>
               {platform.kind === 'desktop' ? 'Show file' : 'Download again'}

@@ -53,6 +53,7 @@ test('an export to a file is followed to its end, whatever the estimate of its i
   expect(percent()).toBe('99');
   tell(5000, { finish: true });
   expect(notifySuccess).toHaveBeenCalledWith('Table Exported!');
+  expect(status()).toContain('5,000 records.');
   expect(button('Export Table')).toBeNull();
   await click('Show file');
   expect(fake.opened).toEqual(['/tmp/orders.csv']);

@@ -15,7 +15,7 @@ import { s3ConsoleAddress } from './s3Destination';
 
 export type ExportState =
   | { status: 'idle' }
-  | { status: 'done'; filePath?: string | undefined }
+  | { status: 'done'; filePath?: string | undefined; itemCount?: number | undefined }
   | { status: 'failed'; error: string }
   | { status: 'running'; text: string; pace?: string | undefined; percent: number };
 
@@ -45,17 +45,17 @@ export function useTableExport(tablePath: string, itemsCount: number, describeS3
     setState({ status: 'running', text, percent: 0 });
     return requestId;
   }
-  function finish(error: string | undefined, success: string): void {
+  function finish(error: string | undefined, success: string, itemCount?: number): void {
     const filePath = running.current?.filePath;
     running.current = undefined;
-    setState(error === undefined ? { status: 'done', filePath } : { status: 'failed', error });
+    setState(error === undefined ? { status: 'done', filePath, itemCount } : { status: 'failed', error });
     if (error === undefined) notifySuccess(success);
   }
 
   useIpcListener('EXPORT_RESULT', (result: ExportProgress) => {
     const { current } = running;
     if (result.requestId !== current?.requestId) return;
-    if (result.finish) return finish(result.error, 'Table Exported!');
+    if (result.finish) return finish(result.error, 'Table Exported!', result.done);
     const { done = 0 } = result;
     setState(before => ({
       status: 'running',

@@ -41,6 +41,7 @@ const progress: ImportState = {
   mergedCount: 0,
   skippedCount: 0,
   failedCount: 25,
+  unansweredCount: 0,
   cancelledCount: 0,
   isFinished: false,
   cancelled: false,
@@ -63,15 +64,15 @@ beforeEach(() => {
 });
 
 function openWizard(found: Partial<ImportAnalysis> = {}): void {
-  const shown = { key: 'tab', tablePath: file.tablePath, schema };
+  const shown = { key: 'tab', tablePath: file.tablePath, data: {} };
   const note = (state: object, action: unknown) => {
     dispatched.push(action);
     return state;
   };
-  const tabs = createStore(note, { tabs: [shown], selectedTabKey: 'tab' });
+  const tabs = createStore(note, { tabs: [shown] });
   render(
     <TabsContext.storeContext value={tabs as never}>
-      <ImportWizard isVisible onClose={onClose} tab={{ key: 'tab', schema }} {...file} />
+      <ImportWizard isVisible onClose={onClose} tab={{ schema }} {...file} />
     </TabsContext.storeContext>,
   );
   act(() => fake.emit('IMPORT_ANALYSIS', { ...analysis, ...found }));
@@ -121,9 +122,14 @@ test('only the last report ends an import, whatever went wrong before', async ()
   tell({ processedCount: 525 });
   expect(button('Cancelling...')).toHaveProperty('disabled', true);
   expect(dispatched).toEqual([]);
-  tell({ isFinished: true, cancelled: true, cancelledCount: 1_500 });
+  const work = { kind: 'import', tablePath: file.tablePath };
+  expect(fake.sentOn('TABLE_WORK')).toMatchObject([work]);
+  tell({ isFinished: true, cancelled: true, unansweredCount: 100, cancelledCount: 1_400 });
+  expect(fake.sentOn('TABLE_WORK')).toMatchObject([work, { ...work, isOver: true }]);
   expect(dispatched).toMatchObject([{ type: 'FETCH_DATA_REQUEST' }]);
-  expect(status()).toMatch(/^475 items imported, 25 failed, 0 skipped\. 1,500 rows were not attempted \(cancelled\)\./);
+  expect(status()).toContain(
+    '475 items imported, 25 failed, 0 skipped. 100 rows were sent without an answer and may or may not be in the table. 1,400 rows were not attempted (cancelled).',
+  );
   expect(notifyWarning).toHaveBeenCalledWith('Import cancelled. Completed writes were kept.');
   await user.click(button('Open log')!);
   expect(fake.opened).toEqual([progress.logFile]);

@@ -1,10 +1,9 @@
 import Upload from 'lucide-react/icons/upload';
 import { useContext, useRef, useState } from 'react';
 import type { DialogControl } from '../../state/dialogs';
-import { getSelectedTab, type TabRecord, TabsContext } from '../../state/tabs';
+import { refetchTables, type TabRecord, TabsContext } from '../../state/tabs';
 import { Button, Callout, ModalBase, ModalBody, ModalFooter } from '../../ui';
 import { pageStorage } from '../../utils/pageStorage';
-import { refetchLastQuery } from '../../workspace';
 import { EndNote } from './EndNote';
 import { ImportIssues } from './ImportIssues';
 import { type ImportChoices, ImportOptions } from './ImportOptions';
@@ -15,8 +14,7 @@ import { type ChosenFile, useFileImport } from './useFileImport';
 import { useImportColumns } from './useImportColumns';
 
 export interface ImportWizardProps extends DialogControl, ChosenFile {
-  /** Shows the table. */
-  tab: Pick<TabRecord, 'key' | 'schema'>;
+  tab: Pick<TabRecord, 'schema'>;
 }
 
 /** What the user chose last, for the next file. */
@@ -24,8 +22,8 @@ let lastConcurrency = 100;
 
 /** Imports a file into a table. Closing it ends whatever is running; what was written stays. */
 export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardProps) {
-  const { state, pace, start, cancel } = useFileImport(file, showNewItems);
   const tabs = useContext(TabsContext.storeContext);
+  const { state, pace, start, cancel } = useFileImport(file, () => refetchTables(tabs, [file.tablePath]));
   const [choices, setChoices] = useState<ImportChoices>(() => ({
     mergingStrategy: 'Overwrite Conflicts',
     concurrency: lastConcurrency,
@@ -53,10 +51,6 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
     const keepEmptyStrings = isCsv && choices.keepEmptyStrings && !choices.skipEmptyValues;
     // Enter leaves the number field and starts the import in one go.
     start({ ...choices, concurrency: lastConcurrency, keepEmptyStrings, conversion });
-  }
-  function showNewItems(): void {
-    const current = getSelectedTab(tabs.getState(), tab.key);
-    if (current?.tablePath === file.tablePath) refetchLastQuery(current, tabs.dispatch);
   }
   function close(): void {
     if (step !== 'finished') cancel();

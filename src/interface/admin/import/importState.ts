@@ -4,6 +4,7 @@ import type {
   ImportFailure,
   ImportProgress,
 } from '../../../shared/protocol/transfer';
+import { countOf, formatCount } from '../../../shared/text/countOf';
 
 /** How far an import is, from choosing the file to the last row. */
 export interface ImportState {
@@ -58,21 +59,23 @@ export function afterImportProgress(state: ImportState, progress: ImportProgress
   const { isFinished, toImport: total, processedCount: done, cancelled, logFile } = progress;
   const { failures, omittedFailureCount, error } = progress;
   const news = { ...state, total, done, failures, omittedFailureCount, error };
-  const [imported, failed, skipped, left] = [
-    progress.importedCount,
-    progress.failedCount,
-    progress.skippedCount,
-    progress.cancelledCount,
-  ].map(count => count.toLocaleString());
+  const { importedCount, failedCount, skippedCount, unansweredCount, cancelledCount } = progress;
+  const [imported, failed, skipped] = [importedCount, failedCount, skippedCount].map(formatCount);
   if (isFinished) {
-    const unattempted = cancelled ? ` ${left} rows were not attempted (cancelled).` : '';
-    const text = `${imported} items imported, ${failed} failed, ${skipped} skipped.${unattempted}`;
+    const unanswered = textOfRows(unansweredCount, 'sent without an answer and may or may not be in the table');
+    const unattempted = cancelled ? textOfRows(cancelledCount, 'not attempted (cancelled)') : '';
+    const text = `${imported} items imported, ${failed} failed, ${skipped} skipped.${unanswered}${unattempted}`;
     return { ...news, step: 'finished', text, logFile };
   }
   const percent = percentOf(done, total);
   if (state.step === 'cancelling') return { ...news, percent };
   const counts = `${imported} imported, ${failed} failed, ${skipped} skipped.`;
   return { ...news, percent, text: `Processed ${done.toLocaleString()} of ${total.toLocaleString()}: ${counts}` };
+}
+
+/** One more sentence, when there are such rows. */
+function textOfRows(count: number, whatBecameOfThem: string): string {
+  return count === 0 ? '' : ` ${countOf(count, 'row')} ${count === 1 ? 'was' : 'were'} ${whatBecameOfThem}.`;
 }
 
 /** Full only when the work is done. */

@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react';
 import type { ImportProgress, ImportRequest } from '../../../shared/protocol/transfer';
 import { platform } from '../../platform';
 import { notifySuccess, notifyWarning } from '../../state/Notifications';
+import { beginTableWork } from '../../state/tableWork';
 import { useIpcListener } from '../../utils/useIpcListener';
-import { useUnsavedWarning } from '../../workspace';
 import { paceText } from '../parts/paceText';
 import {
   afterAnalysis,
@@ -35,7 +35,7 @@ export function useFileImport({ filePath, tablePath, requestId }: ChosenFile, on
   const [startedAt, setStartedAt] = useState(0);
   const askedFor = useRef('');
   const isWriting = state.step === 'importing' || state.step === 'cancelling';
-  useUnsavedWarning(isWriting);
+  useEffect(() => (isWriting ? beginTableWork('import', tablePath) : undefined), [isWriting, tablePath]);
 
   useIpcListener('IMPORT_ANALYSIS_PROGRESS', progress => {
     if (progress.requestId === requestId) setState(before => afterAnalysisProgress(before, progress));
@@ -48,7 +48,7 @@ export function useFileImport({ filePath, tablePath, requestId }: ChosenFile, on
     setState(before => afterImportProgress(before, progress));
     if (!progress.isFinished) return;
     if (progress.error === undefined) notifyEnd(progress);
-    if ('toImport' in progress && progress.importedCount > 0) onWritten();
+    if ('toImport' in progress && progress.importedCount + progress.unansweredCount > 0) onWritten();
   });
   useEffect(() => {
     // The same file is not read twice, also when the effect runs again.
@@ -77,7 +77,7 @@ export function useFileImport({ filePath, tablePath, requestId }: ChosenFile, on
 function notifyEnd(progress: ImportProgress): void {
   if (!('toImport' in progress)) return;
   if (progress.cancelled) notifyWarning('Import cancelled. Completed writes were kept.');
-  else if (progress.failedCount > 0) {
+  else if (progress.failedCount + progress.unansweredCount > 0) {
     notifyWarning('Import completed with row failures. Review the summary and log.');
   } else notifySuccess('Data Imported!');
 }

@@ -93,14 +93,18 @@ export function toChartPoints({ timestamps, values }: MetricSeries = NO_SERIES):
 
 const NO_SERIES: MetricSeries = { timestamps: [], values: [], unit: '', label: '', stat: '' };
 
-/** The facts of a chart's first series in a few words. */
-export function metricSummaryText({ key, unit, series: [first] }: MetricChart): string {
+/** The facts of a chart in a few words: of its first series, or of all events that it counts. */
+export function metricSummaryText({ unit, series }: MetricChart): string {
+  if (unit === 'Count') {
+    const hasPoints = series.some(({ points }) => points.length > 0);
+    return hasPoints ? `total ${formatMetricValue(series.reduce((sum, { total }) => sum + total, 0))}` : '';
+  }
+  const [first] = series;
   const last = first?.points.at(-1);
   if (!first || !last) return '';
   if (unit === 'Milliseconds') {
     const max = first.points.reduce((highest, { v }) => Math.max(highest, v), 0);
     return `avg ${formatMetricValue(first.total / first.points.length, unit)}, max ${formatMetricValue(max, unit)}`;
   }
-  const total = `total ${formatMetricValue(first.total)}`;
-  return key === 'read' || key === 'write' ? `${total}, last ${formatMetricValue(last.v)}` : total;
+  return `total ${formatMetricValue(first.total)}, last ${formatMetricValue(last.v)}`;
 }

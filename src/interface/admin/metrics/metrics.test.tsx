@@ -95,6 +95,15 @@ describe('the panel', () => {
     expect(card('Scan').textContent).toContain('No data in this range');
   });
 
+  test('counts reads and writes that were throttled, of which AWS reports only those that there were', async () => {
+    await waiting[0]!.answer({ series: { writeThrottle: series(30, 12) } });
+    expect(card('Throttle events').textContent).toContain('total 42');
+    await userEvent.click(screen.getByRole('button', { name: 'Refresh metrics' }));
+    await waiting[1]!.answer({ series: { readThrottle: series(8), writeThrottle: series(30, 12) } });
+    expect(card('Throttle events').textContent).toContain('total 50');
+    expect(card('System errors').textContent).not.toContain('total');
+  });
+
   test('shows the answer to the last question only', async () => {
     const user = userEvent.setup({ delay: null });
     await user.click(screen.getByRole('radio', { name: '7d' }));

@@ -1,10 +1,12 @@
 import Eraser from 'lucide-react/icons/eraser';
-import { useContext, useRef, useState } from 'react';
+import { useContext, useEffect, useRef, useState } from 'react';
 import type { TruncateResult } from '../../../shared/protocol/tables';
+import { formatCount } from '../../../shared/text/countOf';
 import { platform } from '../../platform';
 import type { TableDialogProps } from '../../state/dialogs';
 import { notifyError, notifySuccess } from '../../state/Notifications';
-import { TabsContext } from '../../state/tabs';
+import { beginTableWork } from '../../state/tableWork';
+import { refetchTables, TabsContext } from '../../state/tabs';
 import { Button } from '../../ui';
 import { randomId } from '../../utils/randomId';
 import { useIpcListener } from '../../utils/useIpcListener';
@@ -14,9 +16,11 @@ const IDLE = { isBusy: false, status: '', progress: 0 };
 
 /** Removes every item of a table and keeps the table. Only the user's own Cancel stops it. */
 export function TruncateTableModal({ tableName, tablePath, isVisible, onClose }: TableDialogProps) {
-  const { dispatch } = useContext(TabsContext.storeContext);
+  const tabs = useContext(TabsContext.storeContext);
   const [typedText, setTypedText] = useState('');
   const [work, setWork] = useState(IDLE);
+  const { isBusy } = work;
+  useEffect(() => (isBusy ? beginTableWork('truncation', tablePath) : undefined), [isBusy, tablePath]);
   const runningId = useRef('');
   /** How far it has come, which is still true when it was stopped. */
   const removed = useRef('');
@@ -41,12 +45,14 @@ export function TruncateTableModal({ tableName, tablePath, isVisible, onClose }:
     }
     runningId.current = '';
     setWork({ ...IDLE, status: result.error ? removed.current : '' });
+    if (!result.error) tabs.dispatch({ type: 'PURGE_ALL_RECORDS', tablePath });
+    // The footer still speaks of the old rows, and a truncation that failed has left some.
+    if (!result.error || removed.current) refetchTables(tabs, [tablePath]);
     if (result.error) {
       if (!result.cancelled) notifyError(result.error.message, 'Failed to truncate table');
       return;
     }
     notifySuccess('Table truncated!');
-    dispatch({ type: 'PURGE_ALL_RECORDS', tablePath });
     onClose();
   }
   useIpcListener('TRUNCATE_RESULT', receive);
@@ -73,8 +79,9 @@ export function TruncateTableModal({ tableName, tablePath, isVisible, onClose }:
 
 type Progress = Exclude<TruncateResult, { error: object }>;
 
-function progressText({ done, scanned }: Progress): string {
-  return `Removed ${done} records (${scanned} scanned)`;
+function progressText({ done, scanned, unanswered }: Progress): string {
+  const text = `Removed ${formatCount(done)} records (${formatCount(scanned)} scanned)`;
+  return unanswered ? `${text}. ${formatCount(unanswered)} more got no answer and may or may not be removed.` : text;
 }
 
 /** The size of the table is an estimate, so the bar is full only when the work is done. */

@@ -15,10 +15,21 @@ vi.mock('../../state/Notifications');
 
 const tablePath = 'dev#eu-west-1#orders';
 const dispatched: unknown[] = [];
-const store = createStore((state: object, action: unknown) => {
-  dispatched.push(action);
-  return state;
-}, {});
+const store = createStore(
+  (state: object, action: unknown) => {
+    dispatched.push(action);
+    return state;
+  },
+  {
+    tabs: [
+      { key: 'filtered', tablePath, data: {}, lastParamsUsed: { key: 'filtered', params: {} } },
+      { key: 'unread', tablePath },
+      { key: 'other', tablePath: 'dev#eu-west-1#users', data: {} },
+    ],
+  },
+);
+/** The only tab that shows rows of the table reads them again. */
+const refetch = { type: 'FETCH_DATA_REQUEST', params: { key: 'filtered', params: {} } };
 let fake: FakePlatform;
 let user: UserEvent;
 
@@ -71,7 +82,7 @@ test('a table is emptied only after its word, and the dialog follows the work to
   expect([isOpen(), hasUnsavedChanges()]).toEqual([true, true]);
   tell({ done: 300, complete: true });
   expect([isOpen(), hasUnsavedChanges()]).toEqual([false, false]);
-  expect(dispatched).toEqual([{ type: 'PURGE_ALL_RECORDS', tablePath }]);
+  expect(dispatched).toEqual([{ type: 'PURGE_ALL_RECORDS', tablePath }, refetch]);
   expect(fake.sentOn('TRUNCATE_CANCEL')).toEqual([]);
 });
 
@@ -84,9 +95,11 @@ test('a truncation that was cancelled or failed can begin again', async () => {
   expect(fake.sentOn('TRUNCATE_CANCEL')).toEqual([{ requestId }]);
   expect(status()).toBe('Cancelling...');
   const error = { kind: 'other', code: 'X', message: 'Too slow' } as const;
+  act(() => fake.emit('TRUNCATE_RESULT', { requestId: requestId!, done: 25, unanswered: 25, scanned: 200 }));
   act(() => fake.emit('TRUNCATE_RESULT', { requestId, cancelled: true, error }));
   expect(notifyError).not.toHaveBeenCalled();
-  expect(status()).toBe('Removed 25 records (200 scanned)');
+  expect(status()).toBe('Removed 25 records (200 scanned). 25 more got no answer and may or may not be removed.');
+  expect(dispatched).toEqual([refetch]);
 
   await user.click(button('Truncate Table')!);
   const second = fake.sentOn('TRUNCATE_REQUEST')[1]!;

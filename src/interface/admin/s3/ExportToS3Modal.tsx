@@ -23,11 +23,12 @@ export interface ExportToS3ModalProps extends DialogControl {
   /** Each as in "eu-west-1 - orders". */
   tables: readonly string[];
   profileName: string;
-  onCompleted?: () => void;
+  /** Nobody watches the export any more: it has ended, or goes on without this dialog. */
+  onLeft: () => void;
 }
 
 /** Has DynamoDB export a table into S3. Closing the dialog only ends the watching. */
-export function ExportToS3Modal({ tables, profileName, onCompleted, ...control }: ExportToS3ModalProps) {
+export function ExportToS3Modal({ tables, profileName, onLeft, ...control }: ExportToS3ModalProps) {
   const [choice, setChoice] = useState(lastChoice);
   // The last one may belong to another profile.
   const table = tables.find(name => name === choice.table);
@@ -35,12 +36,10 @@ export function ExportToS3Modal({ tables, profileName, onCompleted, ...control }
   const tablePath = tablePathOf({ profileName, region, tableName });
   const tableExport = useTableExport(tablePath, 0, describeProgress);
   const isBusy = tableExport.state.status === 'running';
-  const isDone = tableExport.state.status === 'done';
   const canExport = table !== undefined && isS3Destination(choice.path, choice.bucketOwner);
-  const reportCompleted = useEffectEvent(() => onCompleted?.());
-  useEffect(() => {
-    if (isDone) reportCompleted();
-  }, [isDone]);
+  const isWatched = isBusy && control.isVisible;
+  const leave = useEffectEvent(onLeft);
+  useEffect(() => (isWatched ? () => leave() : undefined), [isWatched]);
 
   function change(changes: Partial<Choice>): void {
     lastChoice = { ...choice, ...changes };

@@ -1,3 +1,4 @@
+import { countOf } from '../../../shared/text/countOf';
 import type { DialogControl } from '../../state/dialogs';
 import { Callout, CodeEditor, ModalBase, ModalBody, PanelFrame, Spinner } from '../../ui';
 import { useImportDetails } from './useImportDetails';
@@ -11,7 +12,7 @@ export interface ImportDetailsModalProps extends DialogControl {
 export function ImportDetailsModal({ importArn, profile, isVisible, onClose }: ImportDetailsModalProps) {
   const result = useImportDetails(importArn, profile, isVisible);
   const data = result && 'data' in result ? result.data : undefined;
-  const { ImportStatus: status, FailureMessage: failure } = data?.ImportTableDescription ?? {};
+  const { ImportStatus: status, FailureMessage: failure, ErrorCount = 0 } = data?.ImportTableDescription ?? {};
   return (
     <ModalBase
       isVisible={isVisible}
@@ -25,6 +26,11 @@ export function ImportDetailsModal({ importArn, profile, isVisible, onClose }: I
           {(result?.error || failure) && (
             <Callout tone="danger" icon role="alert">
               {result?.error ?? `AWS failure: ${failure}`}
+            </Callout>
+          )}
+          {ErrorCount > 0 && (
+            <Callout tone="warning" icon role="status">
+              AWS reports {countOf(ErrorCount, 'error')}: not all items were imported. Its CloudWatch log names them.
             </Callout>
           )}
           {data && (

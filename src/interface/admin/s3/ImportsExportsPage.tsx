@@ -53,11 +53,21 @@ export function ImportsExportsPage({ tab, regions }: ImportsExportsPageProps) {
   const profileName = result?.path ?? '';
 
   const linkToDetails = useCallback(
-    ({ ImportArn: importArn }: ImportSummary) =>
-      importArn
-        ? () => openDialog(control => <ImportDetailsModal {...control} importArn={importArn} profile={profileName} />)
-        : undefined,
-    [profileName],
+    ({ ImportArn: importArn, ImportStatus }: ImportSummary) => {
+      if (!importArn) return undefined;
+      return () =>
+        openDialog(({ isVisible, onClose }) => {
+          // The dialog may have seen the end of an import that still runs in the list.
+          const close = () => {
+            onClose();
+            if (ImportStatus === 'IN_PROGRESS') refresh();
+          };
+          return (
+            <ImportDetailsModal isVisible={isVisible} onClose={close} importArn={importArn} profile={profileName} />
+          );
+        });
+    },
+    [profileName, refresh],
   );
   const linkToTable = useCallback(
     ({ TableArn }: ExportDescription) => {
@@ -73,7 +83,7 @@ export function ImportsExportsPage({ tab, regions }: ImportsExportsPageProps) {
   const startExport = () => {
     const tables = regions.flatMap(({ name, tables }) => tables.map(({ tableName }) => `${name} - ${tableName}`));
     openDialog(control => (
-      <ExportToS3Modal {...control} tables={tables} profileName={tab.profileName} onCompleted={refresh} />
+      <ExportToS3Modal {...control} tables={tables} profileName={tab.profileName} onLeft={refresh} />
     ));
   };
   // Nobody knows whether there is nothing in a region that could not be listed.

@@ -4,7 +4,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
 import type { ImportsExportsResult, RegionJobs } from '../../../shared/protocol/transfer';
 import { setPlatform } from '../../platform';
-import { createTab } from '../../state/tabs';
+import { DialogHost } from '../../state/dialogs';
+import { createTab, type RegionRecord } from '../../state/tabs';
 import { ImportDetailsModal } from './ImportDetailsModal';
 import { ImportsExportsPage } from './ImportsExportsPage';
 import { jobMessages } from './jobMessages';
@@ -56,6 +57,27 @@ test('only the latest answer about the profile of the tab is shown', async () =>
   expect(screen.getByRole('alert').textContent).toBe('Imports and exports could not be loaded: Latest.');
 });
 
+test('the list is read again when nobody watches an export any more', async () => {
+  fake.onInvoke('SCHEDULED_EXPORTS_REQUEST', ({ action }) => ({ action, schedules: [] }));
+  const regions = [{ name: 'eu-west-1', tables: [{ tableName: 'orders' }] }] as RegionRecord[];
+  render(
+    <>
+      <ImportsExportsPage tab={createTab({ profileName: 'dev' })} regions={regions} />
+      <DialogHost />
+    </>,
+  );
+  const user = userEvent.setup({ delay: null });
+  await user.click(screen.getByRole('button', { name: 'New Export to S3' }));
+  await user.keyboard('{Enter}{Enter}');
+  await user.type(screen.getByRole('textbox', { name: 'S3 destination path' }), 's3://lake/exports{Enter}');
+  const { requestId = '' } = fake.sentOn('EXPORT_S3_REQUEST')[0]!;
+  const started = { exportArn: 'arn', exportStatus: 'IN_PROGRESS', pollCount: 0 };
+  act(() => fake.emit('EXPORT_S3_RESULT', { requestId, finish: false, ...started }));
+  expect(fake.sentOn('IMPORTS_EXPORTS_REQUEST')).toHaveLength(1);
+  await user.click(screen.getByRole('button', { name: 'Stop monitoring' }));
+  expect(fake.sentOn('IMPORTS_EXPORTS_REQUEST')).toHaveLength(2);
+});
+
 test('an import is asked for until it has ended or nobody looks any more', () => {
   vi.useFakeTimers();
   const importArn = 'arn';
@@ -67,9 +89,8 @@ test('an import is asked for until it has ended or nobody looks any more', () =>
   const answer = (ImportStatus: string, isTerminal: boolean) =>
     act(() => {
       const { requestId } = requests().at(-1)!;
-      const data = {
-        ImportTableDescription: { ImportStatus, FailureMessage: isTerminal ? 'No such key.' : undefined },
-      };
+      const end = isTerminal && { FailureMessage: 'No such key.', ErrorCount: 1_200 };
+      const data = { ImportTableDescription: { ImportStatus, ...end } };
       fake.emit('IMPORT_DETAILS_RESULT', { requestId, importArn, isTerminal, data });
       vi.advanceTimersByTime(6_000);
     });
@@ -79,6 +100,7 @@ test('an import is asked for until it has ended or nobody looks any more', () =>
   expect(requests()).toHaveLength(2);
   expect(screen.getByRole('dialog', { name: 'Import details: FAILED' })).toBeTruthy();
   expect(screen.getByRole('alert').textContent).toBe('AWS failure: No such key.');
+  expect(screen.getByRole('status').textContent).toMatch(/^AWS reports 1,200 errors: not all items were imported/);
 
   rerender(draw(false));
   rerender(draw(true));

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ImportsExportsResult } from '../../../shared/protocol/transfer';
 import { platform } from '../../platform';
 import { newRequestId } from '../../utils/newRequestId';
@@ -23,13 +23,12 @@ export function useImportsExports(profileName: string): ImportsExports {
     setLoading(false);
   });
 
-  function refresh(): void {
+  const refresh = useCallback(() => {
     lastId.current = newRequestId('imports-exports');
     setLoading(true);
     platform.channelClient.send('IMPORTS_EXPORTS_REQUEST', { tablePath: profileName, requestId: lastId.current });
-  }
-  const refreshFor = useEffectEvent((_profileName: string) => refresh());
-  useEffect(() => refreshFor(profileName), [profileName]);
+  }, [profileName]);
+  useEffect(refresh, [refresh]);
 
   return { result, isLoading, refresh };
 }

@@ -110,7 +110,7 @@ export function ScheduleForm({ request, onClose }: ScheduleFormProps) {
         <Button isDisabled={isSaving} onClick={onClose}>
           Cancel
         </Button>
-        <Button type="submit" variant="accent" isDisabled={isSaving}>
+        <Button type="submit" variant="accent" isLoading={isSaving}>
           {isSaving ? 'Saving…' : 'Save schedule'}
         </Button>
       </ButtonRow>

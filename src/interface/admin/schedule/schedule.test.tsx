@@ -1,6 +1,6 @@
 import { act, render, screen, within } from '@testing-library/react';
 import userEvent, { type UserEvent } from '@testing-library/user-event';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
 import type { ScheduledExportView } from '../../../shared/protocol/transfer';
 import { setPlatform } from '../../platform';
@@ -74,7 +74,7 @@ test('a new schedule is sent as it was typed, and what the backend refuses can b
   await click('Save schedule');
   expect((await screen.findByRole('alert')).textContent).toBe(error);
   await click('Save schedule');
-  await vi.waitFor(() => expect(screen.queryByRole('form')).toBeNull());
+  await expect.poll(() => screen.queryByRole('form')).toBeNull();
   const schedule = {
     tablePath: 'home#us-east-1#photos',
     format: 'json',

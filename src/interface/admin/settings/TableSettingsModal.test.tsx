@@ -195,6 +195,7 @@ test('a save is followed to its end, also when the dialog is closed before', asy
     'Refused. Applied: the first. Failed: the second. Not attempted: the third.',
     'The settings of orders were not saved completely',
   );
+  expect(fake.sentOn('TABLE_DETAILS_REQUEST'), 'the first step has changed the table').toHaveLength(2);
   expect(hasUnsavedChanges()).toBe(false);
 });
 

@@ -1,7 +1,7 @@
 import Pause from 'lucide-react/icons/pause';
 import Play from 'lucide-react/icons/play';
 import type { StreamPosition } from '../../../shared/protocol/tableTools';
-import { countOf } from '../../../shared/text/countOf';
+import { countOf, formatCount } from '../../../shared/text/countOf';
 import { Badge, Button, NativeSelect } from '../../ui';
 import { formatRecordTime, MAX_RECORDS } from './streamRecords';
 import type { StreamTailState } from './useStreamTail';
@@ -60,7 +60,7 @@ function TailStatus({ tail: { status, records, shards, polledAt } }: { tail: Str
   const isLive = status === 'live';
   const openCount = shards.filter(({ open }) => open).length;
   const facts = [
-    `${records.length}${records.length >= MAX_RECORDS ? ` (cap ${MAX_RECORDS})` : ''} records`,
+    `${formatCount(records.length)}${records.length >= MAX_RECORDS ? ` (cap ${formatCount(MAX_RECORDS)})` : ''} records`,
     countOf(openCount, 'open shard'),
     ...(polledAt ? [`polled ${formatRecordTime(polledAt)}`] : []),
   ];

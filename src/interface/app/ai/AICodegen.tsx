@@ -19,7 +19,7 @@ export function AICodegen({ tab }: { tab: TabRecord }) {
   const execution = useCodeRun(tab.tablePath);
   const isBusy = isLoading || execution.isRunning;
   const problem = error || execution.error;
-  const canRun = language === 'Javascript' && !error && response.length > 2;
+  const canRun = language === 'Javascript' && response.length > 2;
 
   return (
     <div className="flex min-h-0 flex-1 flex-col gap-3 p-4">
@@ -87,7 +87,8 @@ export function AICodegen({ tab }: { tab: TabRecord }) {
           {problem}
         </Callout>
       )}
-      {!error && !isLoading && response.length > 1 && (
+      {/* The user may have worked on it: it stays when the next request fails. */}
+      {!isLoading && response.length > 1 && (
         <PanelFrame className="min-h-40 flex-1">
           <CodeEditor
             aria-label="Generated code"

@@ -33,6 +33,14 @@ test("the program's own service is asked first, and only JavaScript can be run",
   expect(screen.queryByRole('button', { name: 'Run' })).toBeNull();
   await userEvent.selectOptions(screen.getByLabelText('Language'), 'Javascript');
   screen.getByRole('button', { name: 'Run' });
+
+  const code = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Generated code' });
+  await userEvent.type(code(), ' mine');
+  const edited = code().value;
+  fake.onInvoke('CODE_COMPLETION_REQUEST', () => ({ error: 'Too many requests' }));
+  await userEvent.click(screen.getByRole('button', { name: 'Generate' }));
+  await screen.findByText('Too many requests');
+  expect(code().value).toBe(edited);
 });
 
 test('a key that was entered in another tab counts when the user comes back', async () => {
@@ -54,7 +62,7 @@ test('a key that was entered in another tab counts when the user comes back', as
   act(() => store.dispatch('another'));
   fake.secretValues.set('openaiApiKey', 'sk-1');
   act(() => store.dispatch(tab.key));
-  await vi.waitFor(() => expect(button.disabled).toBe(false));
+  await expect.poll(() => button.disabled).toBe(false);
 });
 
 test('a prompt keeps what looks like one of its places', () => {

@@ -1,13 +1,12 @@
-import { useEffect, useMemo, useState } from 'react';
-import { ScriptRunner } from '../../scripts';
+import { useState } from 'react';
 import { notifyError, notifySuccess } from '../../state/Notifications';
+import { useScriptRunner } from '../../workspace';
 
 /** Runs generated code for one table, where it reaches the database and nothing else. */
 export function useCodeRun(tablePath: string) {
   const [isRunning, setRunning] = useState(false);
   const [error, setError] = useState('');
-  const runner = useMemo(() => new ScriptRunner(tablePath), [tablePath]);
-  useEffect(() => () => runner.stop(), [runner]);
+  const runner = useScriptRunner(tablePath);
 
   async function run(code: string): Promise<void> {
     if (runner.isRunning) return;

@@ -1,7 +1,7 @@
 import Save from 'lucide-react/icons/save';
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import X from 'lucide-react/icons/x';
-import { countOf } from '../../../shared/text/countOf';
+import { countOf, formatCount } from '../../../shared/text/countOf';
 import { Badge, Button } from '../../ui';
 import type { PendingChanges as Changes } from './usePendingChanges';
 
@@ -17,7 +17,7 @@ export function PendingChanges({ count, isSaving, save, discard }: Changes) {
       >
         <span className="max-[900px]:hidden">{countOf(count, 'unsaved change')}</span>
         <span aria-hidden className="min-[900px]:hidden">
-          {count}
+          {formatCount(count)}
         </span>
       </Badge>
       <Button variant="accent" size="xs" icon={Save} aria-label="Save Changes" isLoading={isSaving} onClick={save}>

@@ -6,10 +6,11 @@ import { useStoreSelector } from '../../utils/createReducerContext';
 import { TableSettingsModal } from '../screens';
 
 export function TableSettingsButton() {
-  const tab = useStoreSelector(TabsContext, state => getSelectedTab(state));
+  const tablePath = useStoreSelector(TabsContext, state => getSelectedTab(state)?.tablePath);
+  const tabKey = useStoreSelector(TabsContext, state => state.selectedTabKey);
   const isSso = useStoreSelector(TabsContext, state => getSelectedProfile(state)?.sso);
-  if (!tab?.tablePath) return null;
-  const table = { tablePath: tab.tablePath, tabKey: tab.key, canAuthenticateWithSso: isSso ?? false };
+  if (!tablePath || !tabKey) return null;
+  const table = { tablePath, tabKey, canAuthenticateWithSso: isSso ?? false };
   return (
     <IconButton
       icon={Settings2}

@@ -112,3 +112,13 @@ test('a command leaves as from the menu, once the palette is gone', async () => 
   expect(fake.sent.at(-1)).toEqual({ channel: 'UI', payload: 'UI/FILTER_TABLES' });
   expect(wasOpen).toBe(false);
 });
+
+test('a command that would do nothing cannot be chosen until it does something', async () => {
+  const user = openPalette(['dev', region('r1', 'orders')]);
+  await user.keyboard('close tab{Enter}');
+  expect(screen.getByRole('option').getAttribute('aria-disabled')).toBe('true');
+  expect(fake.sentOn('UI')).toEqual([]);
+  act(() => store.dispatch({ type: 'NEW_TAB' }));
+  await user.keyboard('{Enter}');
+  expect(fake.sentOn('UI')).toEqual(['UI/CLOSE_TAB']);
+});

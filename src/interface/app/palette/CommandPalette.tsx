@@ -4,10 +4,12 @@ import { flushSync } from 'react-dom';
 import { getSearchedProfiles, TabsContext } from '../../state/tabs';
 import { Input, Kbd } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
+import { useCommandCheck } from '../root/commands/useCommandCheck';
 import { listPaletteSections } from './listPaletteSections';
 import { PaletteFrame } from './PaletteFrame';
 import { PaletteHints } from './PaletteHints';
 import { optionId, PaletteResults, RESULTS_ID } from './PaletteResults';
+import type { PaletteEntry } from './paletteEntries';
 import { useChooseEntry } from './useChooseEntry';
 
 export interface CommandPaletteProps {
@@ -29,6 +31,8 @@ function Palette({ close }: Pick<CommandPaletteProps, 'close'>) {
   const { sections, more } = useMemo(() => listPaletteSections(query, profiles), [query, profiles]);
   const entries = useMemo(() => sections.flatMap(({ items }) => items), [sections]);
   const runAction = useChooseEntry();
+  const hasUse = useCommandCheck();
+  const isIdle = ({ action }: PaletteEntry) => action.type === 'command' && !hasUse(action.command);
 
   useLayoutEffect(() => {
     document.getElementById(optionId(highlighted))?.scrollIntoView({ block: 'nearest' });
@@ -36,7 +40,7 @@ function Palette({ close }: Pick<CommandPaletteProps, 'close'>) {
 
   function choose(index: number, { metaKey, ctrlKey }: Pick<MouseEvent, 'metaKey' | 'ctrlKey'>): void {
     const entry = entries[index];
-    if (!entry) return;
+    if (!entry || isIdle(entry)) return;
     // First gone, then done: a command may move the focus, which the palette gives back as it goes.
     flushSync(close);
     runAction(entry.action, metaKey || ctrlKey);
@@ -80,7 +84,13 @@ function Palette({ close }: Pick<CommandPaletteProps, 'close'>) {
         />
         <Kbd>Esc</Kbd>
       </div>
-      <PaletteResults sections={sections} highlighted={highlighted} onHighlight={setHighlighted} onChoose={choose} />
+      <PaletteResults
+        sections={sections}
+        highlighted={highlighted}
+        isIdle={isIdle}
+        onHighlight={setHighlighted}
+        onChoose={choose}
+      />
       {more > 0 && (
         <p role="status" className="border-line border-t px-4 py-2 text-bar text-faint">
           {more} more… refine the search or add @profile / region:

@@ -12,6 +12,8 @@ export function optionId(index: number): string {
 
 interface OptionEvents {
   highlighted: number;
+  /** Whether choosing the entry has no effect now. */
+  isIdle: (entry: PaletteEntry) => boolean;
   onHighlight: (index: number) => void;
   onChoose: (index: number, event: MouseEvent) => void;
 }
@@ -76,20 +78,24 @@ function Option({
   entry,
   index,
   highlighted,
+  isIdle,
   onHighlight,
   onChoose,
 }: OptionEvents & { entry: PaletteEntry; index: number }) {
   const { label, subtext, icon, shortcut, cached, pending } = entry;
   const isHighlighted = index === highlighted;
+  const isDisabled = isIdle(entry);
   return (
     // biome-ignore lint/a11y/useFocusableInteractive lint/a11y/useKeyWithClickEvents: the keyboard stays in the search field
     <div
       id={optionId(index)}
       role="option"
       aria-selected={isHighlighted}
+      aria-disabled={isDisabled}
       className={classNames(
         'flex min-h-8 cursor-default select-none items-center gap-2.5 rounded-control px-2.5 py-1',
         isHighlighted && 'bg-selected',
+        isDisabled && 'opacity-45',
       )}
       // Not on entering: the list also moves below a pointer that rests.
       onPointerMove={() => !isHighlighted && onHighlight(index)}

@@ -9,9 +9,11 @@ import { preloadScreens } from '../lazyScreen';
 import { ProfileLoadingScreen, UpdatesManagerHost } from '../screens';
 import { ResetSettingsDialog } from './commands/ResetSettingsDialog';
 import { useAppCommands } from './commands/useAppCommands';
+import { useMenuOffer } from './commands/useMenuOffer';
 import { ErrorDetails } from './errors/ErrorDetails';
 import { FirstUseTour } from './FirstUseTour';
 import { Palette } from './Palette';
+import { withdrawProfileFailures } from './session/profileNotices';
 import { requestProfileReload } from './session/profileReload';
 import { useBackendEvents } from './session/useBackendEvents';
 import { useSessionEvents } from './session/useSessionEvents';
@@ -33,6 +35,7 @@ export function AppRoot() {
   useBackendEvents();
   useSessionEvents();
   useAppCommands();
+  useMenuOffer();
   useFullStorageNotice();
   usePreload();
 
@@ -49,7 +52,7 @@ export function AppRoot() {
           </Activity>
         )}
       </CrashBoundary>
-      <ReloadCancel />
+      <ProfileChange />
       <UpdatesManagerHost onManager={setUpdatesManager} />
       <ToastContainer />
       <CrashBoundary>
@@ -61,12 +64,15 @@ export function AppRoot() {
   );
 }
 
-/** Ends the reload of a profile when the user leaves the profile. */
-function ReloadCancel() {
+/** When the user leaves a profile, its reload ends and so do the notices of its failures. Draws no other component. */
+function ProfileChange() {
   const profileName = useStoreSelector(TabsContext, state => getSelectedTab(state)?.profileName);
   useEffect(() => {
     if (!profileName) return;
-    return () => platform.channelClient.send('RELOAD_PROFILE_CANCEL', { profileName });
+    return () => {
+      platform.channelClient.send('RELOAD_PROFILE_CANCEL', { profileName });
+      withdrawProfileFailures();
+    };
   }, [profileName]);
   return null;
 }

@@ -5,7 +5,7 @@ import { getSelectedTab, TabsContext } from '../../state/tabs';
 import { GuidedTour } from '../../ui';
 import { pageStorage } from '../../utils/pageStorage';
 import { useStoredValue } from '../../utils/storage/useStoredValue';
-import { useIpcListener } from '../../utils/useIpcListener';
+import { useCommand } from '../../utils/useCommand';
 
 const AWS_PROFILES_GUIDE = 'https://docs.aws.amazon.com/cli/latest/userguide/cli-configure-files.html';
 
@@ -32,7 +32,7 @@ const TUTORIAL_STEPS = [
 export function FirstUseTour() {
   const { getState } = useContext(TabsContext.storeContext);
   const [isOpen, setOpen] = useStoredValue(pageStorage.isTourWanted);
-  useIpcListener('UI/RUN_TUTORIAL', () => {
+  useCommand('UI/RUN_TUTORIAL', () => {
     // The filter bar has a tour of its own.
     pageStorage.isQueryTourWanted.write(true);
     setOpen(true);

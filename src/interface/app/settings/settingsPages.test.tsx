@@ -93,17 +93,17 @@ test('the OpenAI key goes to protected storage, or the page says that it does no
   fake.secretValues.set('openaiApiKey', 'old');
   const field = await screen.findByLabelText<HTMLInputElement>('OpenAI API key');
   expect(field.type).toBe('password');
-  await vi.waitFor(() => expect(field.disabled).toBe(false));
+  await expect.poll(() => field.disabled).toBe(false);
   await userEvent.clear(field);
   await userEvent.type(field, 'sk-1');
-  await vi.waitFor(() => expect(fake.secretValues.get('openaiApiKey')).toBe('sk-1'));
+  await expect.poll(() => fake.secretValues.get('openaiApiKey')).toBe('sk-1');
   expect(JSON.stringify({ ...localStorage })).not.toContain('sk-1');
   unmount();
 
   const write = async () => ({ isProtected: false });
   openPage('AI', { secrets: { read: async () => ({ isProtected: false }), write } });
   const unprotected = await screen.findByLabelText<HTMLInputElement>('OpenAI API key');
-  await vi.waitFor(() => expect(unprotected.disabled).toBe(false));
+  await expect.poll(() => unprotected.disabled).toBe(false);
   await userEvent.type(unprotected, 's');
   await screen.findByText('This system has no protected storage: the key lasts until Sorvanta ends.');
 });

@@ -200,6 +200,8 @@ describe('a tab', () => {
     const window = openMainWindow();
     press('orders');
     draft().focus();
+    window.tell('UI/TABLES');
+    expect(document.activeElement).toBe(draft());
     window.tell('UI/NEW_TAB');
     expect(document.activeElement?.tagName).toBe('MAIN');
     expect(document.activeElement?.textContent).toContain('Recently opened');

@@ -1,23 +1,28 @@
-import { useContext } from 'react';
+import { useContext, useMemo } from 'react';
 import { platform } from '../../platform';
 import { openDialog } from '../../state/dialogs';
 import { notifyError, notifyInfo } from '../../state/Notifications';
-import { type TabRecord, TabsContext } from '../../state/tabs';
+import { getSelectedTab, type TabRecord, TabsContext } from '../../state/tabs';
 import type { MenuEntry } from '../../ui';
 import { newRequestId } from '../../utils/newRequestId';
 import type { TableImports } from '../../workspace';
 import { ImportWizard } from '../screens';
 
-/** Ways to fill the tab's table from elsewhere. */
-export function useTableImports(tab: TabRecord): TableImports {
-  const { dispatch } = useContext(TabsContext.storeContext);
-  const fromFile = () => void openImportFile(tab);
-  const fromS3 = () => dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section: 'IMPORT_TABLE' });
-  const entries: MenuEntry[] = [
-    { label: 'Import from file', onSelect: fromFile },
-    { label: 'Import from S3', onSelect: fromS3 },
-  ];
-  return { fromFile, entries };
+/** Ways to fill the tab's table from elsewhere: the same ones for as long as the tab is there. */
+export function useTableImports({ key }: TabRecord): TableImports {
+  const store = useContext(TabsContext.storeContext);
+  return useMemo(() => {
+    function fromFile(): void {
+      const tab = getSelectedTab(store.getState(), key);
+      if (tab) void openImportFile(tab);
+    }
+    const fromS3 = () => store.dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section: 'IMPORT_TABLE' });
+    const entries: MenuEntry[] = [
+      { label: 'Import from file', onSelect: fromFile },
+      { label: 'Import from S3', onSelect: fromS3 },
+    ];
+    return { fromFile, entries };
+  }, [store, key]);
 }
 
 async function openImportFile(tab: TabRecord): Promise<void> {

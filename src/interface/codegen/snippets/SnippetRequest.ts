@@ -5,7 +5,7 @@ export interface SnippetRequest {
   method: 'query' | 'scan';
   profile: string;
   region: string;
-  /** Of a local database. */
+  /** Of a database with an address of its own. */
   endpoint?: string | undefined;
   tableName: string;
   indexName?: string | undefined;

@@ -1,3 +1,4 @@
+import { localEndpointFromProfileName } from '../../../shared/text/localEndpoint';
 import { encodeAttributeValue, isBinaryTag, type LosslessValue } from '../../../shared/values';
 import { clientOptionsLiteral } from '../literals/clientOptionsLiteral';
 import { commentText } from '../literals/commentText';
@@ -24,7 +25,7 @@ export function renderCodeTemplate(
     method: request.method,
     methodName: METHOD_NAMES[request.method],
     tableName: quote(request.tableName),
-    profile: quote(request.profile),
+    profile: localEndpointFromProfileName(request.profile) ? undefined : quote(request.profile),
     region: quote(request.region),
     endpoint: quoteIfAny(request.endpoint),
     clientOptions: clientOptionsLiteral(request.region, request.endpoint),
@@ -69,7 +70,7 @@ type ValueLiterals = Pick<
 /** The lines that tell how to run the program. They are made to be copied into a shell. */
 function usageOf({ profile, endpoint }: SnippetRequest): CodeTemplateContext['usage'] {
   return ({ command, kind, skipsConfigFile }) => {
-    if (!endpoint) {
+    if (!endpoint || !localEndpointFromProfileName(profile)) {
       return [
         `Usage: ${runCommand(command, { profileName: profile })}`,
         ...(skipsConfigFile ? ['For a profile of ~/.aws/config, set AWS_SDK_LOAD_CONFIG=1 as well.'] : []),

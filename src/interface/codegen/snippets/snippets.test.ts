@@ -78,7 +78,7 @@ const requests: readonly SentRequest[] = [
     },
     sentValues: { ':pkey': { S: 'A-1' }, ':skey': { N: '7' }, ':p': { BOOL: true }, ':q': { NULL: true } },
   },
-  { what: 'a local endpoint', request: { ...table, region: 'local' } },
+  { what: 'a local endpoint', request: { ...table, profile: 'Local DynamoDB — http://localhost', region: 'local' } },
 ];
 
 /** Every kind of value that the types of a language have to be able to hold. */

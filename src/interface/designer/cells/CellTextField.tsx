@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useDesigner } from '../DesignerContext';
 import type { DesignerAttributeValue, DesignerRow } from '../model';
 import { commitCellText } from './commitCellText';
@@ -20,21 +20,33 @@ export function CellTextField({ row, position, attribute, cell, isNumber, isSort
   const [isFocused, setFocused] = useState(false);
   /** Nothing until the user types: the cell may get another value while the focus is on it. */
   const [draft, setDraft] = useState<string>();
-  const isCancelled = useRef(false);
+  /** The same, until it is in the model or given up. */
+  const typed = useRef<string>(undefined);
+
+  function commit(): void {
+    const text = typed.current;
+    typed.current = undefined;
+    if (text !== undefined) commitCellText({ store, row, attribute, cell, text, isSortKey });
+  }
+  // A command may show another screen while the user types. A field that goes away tells of no blur.
+  const commitAtEnd = useEffectEvent(commit);
+  useEffect(() => () => commitAtEnd(), []);
+
+  function change(text: string): void {
+    typed.current = text;
+    setDraft(text);
+  }
 
   function leave(): void {
     setFocused(false);
     setDraft(undefined);
-    if (draft !== undefined && !isCancelled.current) {
-      commitCellText({ store, row, attribute, cell, text: draft, isSortKey });
-    }
-    isCancelled.current = false;
+    commit();
   }
 
   function pressKey(event: KeyboardEvent<HTMLInputElement>): void {
     // The keys that choose among the words of an input method are not meant for the grid.
     if (event.nativeEvent.isComposing) return;
-    if (event.key === 'Escape') isCancelled.current = true;
+    if (event.key === 'Escape') typed.current = undefined;
     if (event.key === 'Escape' || event.key === 'Enter') event.currentTarget.blur();
     else moveBetweenFields(event);
   }
@@ -49,7 +61,7 @@ export function CellTextField({ row, position, attribute, cell, isNumber, isSort
       autoComplete="off"
       value={draft ?? (isFocused ? editedText(cell) : shownText(cell, row))}
       onFocus={() => setFocused(true)}
-      onChange={event => setDraft(event.target.value)}
+      onChange={event => change(event.target.value)}
       onBlur={leave}
       onKeyDown={pressKey}
     />

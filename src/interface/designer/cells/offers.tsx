@@ -1,4 +1,3 @@
-import { Button, dismissToast, showToast } from '../../ui';
 import {
   addAttributeToEntityType,
   type DesignerRow,
@@ -8,9 +7,7 @@ import {
   populateRow,
   setTemplateOfEntityType,
 } from '../model';
-
-/** Leaves enough time to read the question and decide. */
-const OFFER_MS = 10_000;
+import { offer } from '../offer';
 
 /** Asks whether the other items of the entity type follow the template as well, if there are any. */
 export function offerTemplateForAll(
@@ -45,23 +42,5 @@ export function offerAttributeForAll(
     `Do you want to add attribute "${attribute}" to all instances of the "${entityType}" model?`,
     'Yes, add to all instances',
     () => store.edit(model => addAttributeToEntityType(model, attribute, entityType)),
-  );
-}
-
-/** There is one offer at a time: an earlier one is about something that the user has left behind. */
-function offer(question: string, answer: string, accept: () => void): void {
-  const id = 'designer-offer';
-  function choose(): void {
-    dismissToast(id);
-    accept();
-  }
-  showToast(
-    <>
-      {question}
-      <Button size="xs" className="mt-2 flex" onClick={choose}>
-        {answer}
-      </Button>
-    </>,
-    { id, duration: OFFER_MS },
   );
 }

@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { notifyError } from '../../state/Notifications';
 import { Badge, Button } from '../../ui';
 import {
   deleteSavedModel,
@@ -8,6 +9,7 @@ import {
   type SavedModel,
   showSavedModel,
 } from '../model';
+import { offer } from '../offer';
 import { ageText } from './ageText';
 import { DesignerHomeSection } from './DesignerHomeSection';
 import { type SimpleColumn, SimpleTable } from './SimpleTable';
@@ -38,7 +40,7 @@ export function RecentModelsSection({ tabKey }: { tabKey: string }) {
           <Button size="xs" aria-label={`Import model ${name}`} onClick={() => showSavedModel(tabKey, name)}>
             Import
           </Button>
-          <Button size="xs" variant="ghost" aria-label={`Remove model ${name}`} onClick={() => deleteSavedModel(name)}>
+          <Button size="xs" variant="ghost" aria-label={`Remove model ${name}`} onClick={() => remove(name)}>
             Remove
           </Button>
         </span>
@@ -50,6 +52,19 @@ export function RecentModelsSection({ tabKey }: { tabKey: string }) {
       <SimpleTable aria-label="Recently edited models" columns={columns} rows={models} rowKey={({ name }) => name} />
     </DesignerHomeSection>
   );
+}
+
+/** It goes at once, with days of work perhaps. */
+function remove(name: string): void {
+  const restore = deleteSavedModel(name);
+  function bringBack(): void {
+    try {
+      restore();
+    } catch (failure) {
+      notifyError(failure, 'The model was not brought back');
+    }
+  }
+  offer(`Model "${name}" was removed.`, 'Bring it back', bringBack, `removed-model-${name}`);
 }
 
 function PatternCount({ modelName }: { modelName: string }) {

@@ -1,4 +1,5 @@
 import type { ImportTableModelResponse } from '../../../shared/protocol/tableTools';
+import { formatCount } from '../../../shared/text/countOf';
 import { platform } from '../../platform';
 import { notifyError, notifySuccess } from '../../state/Notifications';
 import { getSelectedTab, type TabsAction, type TabsState } from '../../state/tabs';
@@ -70,7 +71,7 @@ function openModel(response: ImportTableModelResponse, tabs: InferenceRequest['t
     const model = importModelState(file);
     const tab = getSelectedTab(tabs.getState());
     if (tab) showModel(tab.key, model);
-    notifySuccess(`Table model inferred from ${file.DataModel[0]?.TableData?.length ?? 0} items.`);
+    notifySuccess(`Table model inferred from ${formatCount(file.DataModel[0]?.TableData?.length ?? 0)} items.`);
     // The action would close a designer that is open.
     if (tab?.activeSection !== 'DESIGNER') tabs.dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section: 'DESIGNER' });
     return true;

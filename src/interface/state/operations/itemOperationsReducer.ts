@@ -1,5 +1,6 @@
 import type { ItemOperation, ItemOperationFailure, ItemOperationResult } from '../../../shared/protocol/tables';
 import { platform } from '../../platform';
+import { randomId } from '../../utils/randomId';
 import { makeItemOperation, type WriteData, type WriteOptions, type WriteType } from './makeItemOperation';
 
 export interface ItemOperationsState {
@@ -49,7 +50,7 @@ export function itemOperationsReducer(state: ItemOperationsState, action: ItemOp
     case 'ADD_MANY': {
       if (action.writes.length === 0) return state;
       const added = action.writes.map(write => build(write));
-      return add(state, action.areStarted ? added.map(started) : added);
+      return add(state, action.areStarted ? added.map(write => started(write)) : added);
     }
     case 'EXECUTE':
       return start(
@@ -62,6 +63,7 @@ export function itemOperationsReducer(state: ItemOperationsState, action: ItemOp
         state,
         ({ tablePath }) => tablePath === action.tablePath,
         operations => platform.channelClient.send('ITEM_OPERATION_REQUESTS', operations),
+        randomId(2),
       );
     case 'ADD_COMPLETED': {
       const operation = state.enqueued.find(({ id }) => id === action.id);
@@ -107,8 +109,8 @@ function build<T extends WriteType>({ tablePath, operationType, params, id, opti
   return makeItemOperation(tablePath, operationType, params, id, options);
 }
 
-function started({ error: _earlier, ...operation }: ItemOperation): ItemOperation {
-  return { ...operation, isLoading: true };
+function started({ error: _earlier, batchId: _former, ...operation }: ItemOperation, batchId?: string): ItemOperation {
+  return { ...operation, isLoading: true, ...(batchId && { batchId }) };
 }
 
 /** Sends the chosen writes, unless they are on their way, and moves them behind the others. */
@@ -116,9 +118,10 @@ function start(
   state: ItemOperationsState,
   isChosen: (operation: ItemOperation) => boolean,
   send: (operations: [ItemOperation, ...ItemOperation[]]) => void,
+  batchId?: string,
 ): ItemOperationsState {
   const isStarting = (operation: ItemOperation) => isChosen(operation) && !operation.isLoading;
-  const [first, ...others] = state.enqueued.filter(isStarting).map(started);
+  const [first, ...others] = state.enqueued.filter(isStarting).map(operation => started(operation, batchId));
   if (!first) return state;
   send([first, ...others]);
   return { ...state, enqueued: [...state.enqueued.filter(operation => !isStarting(operation)), first, ...others] };

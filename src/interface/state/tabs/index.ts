@@ -12,11 +12,13 @@ export {
   signInOf,
   ssoSourceOf,
 } from './profileStatus';
+export { refetchLastQuery, refetchTables } from './refetchLastQuery';
 export { pendingRegionOf, type RegionTablesSender, requestRegionTables, sendOpenedRegions } from './regionTables';
 export { relativeTime } from './relativeTime';
 export { getSearchedProfiles, readExcludedRegions } from './searchedProfiles';
 export {
   defaultScanRequest,
+  endpointOfProfile,
   findDataTab,
   getAllTables,
   getSelectedProfile,

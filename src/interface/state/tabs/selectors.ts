@@ -1,4 +1,5 @@
 import type { FetchParams } from '../../../shared/protocol/tables';
+import { localEndpointFromProfileName } from '../../../shared/text/localEndpoint';
 import { parseTablePath, tablePathOf } from '../../../shared/text/tablePath';
 import { getFetchingOptions, getStreamRequestOptions } from '../../utils/fetchingOptions';
 import type { ItemPlace } from './actions';
@@ -13,6 +14,11 @@ export function getSelectedTab(state: TabsState, key = state.selectedTabKey): Ta
 /** The profile of the selected tab, when it is loaded. */
 export function getSelectedProfile(state: TabsState): ProfileRecord | undefined {
   return findNamed(state.profiles, getSelectedTab(state)?.profileName ?? '');
+}
+
+/** The address of the database that a profile stands for; nothing for profiles of AWS. */
+export function endpointOfProfile({ profiles }: Pick<TabsState, 'profiles'>, profileName: string): string | undefined {
+  return findNamed(profiles, profileName)?.endpointUrl ?? localEndpointFromProfileName(profileName);
 }
 
 /** The tab whose items an action is about. */

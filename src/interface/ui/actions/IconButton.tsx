@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import type { UtilityButtonProps } from './UtilityButton';
 import { UtilityButton } from './UtilityButton';
 
@@ -10,7 +11,14 @@ export interface IconButtonProps extends Omit<UtilityButtonProps, 'tooltip' | 'c
   isPressed?: boolean | undefined;
 }
 
-export function IconButton({ label, tooltip = label, variant = 'tertiary', isPressed, ...rest }: IconButtonProps) {
+/** With the same `onClick` as before it is not drawn again. */
+export const IconButton = memo(function IconButton({
+  label,
+  tooltip = label,
+  variant = 'tertiary',
+  isPressed,
+  ...rest
+}: IconButtonProps) {
   return (
     <UtilityButton
       {...rest}
@@ -20,4 +28,4 @@ export function IconButton({ label, tooltip = label, variant = 'tertiary', isPre
       color={variant}
     />
   );
-}
+});

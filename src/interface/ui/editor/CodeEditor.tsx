@@ -10,6 +10,8 @@ export interface CodeEditorProps extends PassedAttributes {
   value?: string | null | undefined;
   /** Hears of the user's changes only. */
   onChange?: ((text: string, event: editor.IModelContentChangedEvent) => void) | undefined;
+  /** Where the cursor stands at first, in characters from the start of the text. */
+  cursorOffset?: number | undefined;
   /** Such as "json" or "javascript". */
   language?: string | undefined;
   height?: number | string | undefined;
@@ -45,6 +47,7 @@ const baseOptions: editor.IStandaloneEditorConstructionOptions = {
 export function CodeEditor({
   value,
   onChange,
+  cursorOffset = 0,
   language = 'plaintext',
   height = '100%',
   width = '100%',
@@ -67,7 +70,7 @@ export function CodeEditor({
   const execute = useEffectEvent(() => {
     if (!isExecuteDisabled) onExecute?.();
   });
-  const initialOptions = useEffectEvent(() => ({ ...allOptions, language, value: value ?? '' }));
+  const initialOptions = useEffectEvent(() => ({ ...allOptions, language, value: value ?? '', cursorOffset }));
 
   useLayoutEffect(() => {
     if (!library || !containerRef.current) return;

@@ -22,7 +22,7 @@ export class TextEditor {
   constructor(
     library: EditorLibrary,
     container: HTMLElement,
-    options: editor.IStandaloneEditorConstructionOptions & { value: string },
+    { cursorOffset, ...options }: editor.IStandaloneEditorConstructionOptions & { value: string; cursorOffset: number },
     events: TextEditorEvents,
   ) {
     this.#library = library;
@@ -32,7 +32,11 @@ export class TextEditor {
     this.#editor = library.editor.create(container, {
       ...options,
       theme: isPageDark() || isDarkTheme() ? DARK_THEME : LIGHT_THEME,
+      // Otherwise it asks to remove them, from texts that the user has never touched.
+      unusualLineTerminators: 'off',
     });
+    const start = this.#editor.getModel()?.getPositionAt(cursorOffset);
+    if (start) this.#editor.setPosition(start);
     this.#editor.onDidChangeModelContent(event => {
       this.#text = this.#editor.getValue();
       if (!this.#isApplying) events.onChange(this.#text, event);

@@ -140,7 +140,7 @@ test('a Select opens with the keyboard, finds an option by its letters and passe
   expect([trigger.textContent, trigger.dataset.testid]).toEqual(['Select…', 'type']);
   trigger.focus();
   await keyboard('{ArrowDown}{ArrowDown}{Enter}');
-  await vi.waitFor(() => expect(document.activeElement).toBe(trigger));
+  await expect.poll(() => document.activeElement).toBe(trigger);
   await keyboard('{Enter}str{Enter}');
   expect(onChange.mock.calls).toEqual([[''], ['s']]);
 });

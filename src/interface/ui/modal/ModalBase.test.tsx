@@ -45,6 +45,19 @@ test.each([
     focused: 'Go',
   },
   {
+    case: 'the first control of a marked area',
+    body: (
+      <>
+        <button type="button">View</button>
+        <div data-autofocus="">
+          <p>Name</p>
+          <input aria-label="Name" />
+        </div>
+      </>
+    ),
+    focused: 'Name',
+  },
+  {
     case: 'no marked element that is disabled or hidden',
     body: (
       <>

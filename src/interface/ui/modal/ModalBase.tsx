@@ -28,8 +28,14 @@ export interface ModalBaseProps {
 
 let modalCount = 0;
 
-/** A titled dialog over the page. */
+/** A titled dialog over the page. One that was never opened costs next to nothing, however often its owner is drawn. */
 export function ModalBase(props: ModalBaseProps) {
+  const [wasOpened, setWasOpened] = useState(props.isVisible);
+  if (props.isVisible && !wasOpened) setWasOpened(true);
+  return wasOpened && <OpenedModal {...props} />;
+}
+
+function OpenedModal(props: ModalBaseProps) {
   const { isVisible, isBusy, onClose, onSubmit, className } = props;
   const [titleId] = useState(() => `modal-title-${++modalCount}`);
   const { containerRef } = useModalFocus({ isOpen: isVisible, isBusy, onClose, onSubmit });

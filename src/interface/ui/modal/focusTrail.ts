@@ -18,6 +18,10 @@ export function focusTrail(): HTMLElement[] {
   return isFocused ? [...lastFocused.values()].reverse() : [];
 }
 
+export function lastFocusedIn(container: HTMLElement): HTMLElement | undefined {
+  return [...lastFocused.values()].find(element => container.contains(element));
+}
+
 export function returnFocus(trail: HTMLElement[]): void {
   if (focusFirstPossible(trail)) return;
   // A dialog that leaves the page altogether frees the rest of it a moment later.

@@ -21,7 +21,9 @@ export function focusFirst(container: HTMLElement): void {
 
 function markedElement(container: HTMLElement): HTMLElement | undefined {
   const marked = container.querySelectorAll<HTMLElement>('[data-autofocus]:not(:disabled)');
-  return [...marked].find(element => !isHidden(element, container));
+  const shown = [...marked].find(element => !isHidden(element, container));
+  // An area stands for the first element in it that can have the focus.
+  return shown?.matches(focusable) ? shown : shown && focusableElements(shown)[0];
 }
 
 function isHidden(element: HTMLElement, container: HTMLElement): boolean {

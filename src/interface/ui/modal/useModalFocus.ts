@@ -1,6 +1,6 @@
 import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { focusFirst } from './focusableElements';
-import { focusTrail, returnFocus } from './focusTrail';
+import { focusTrail, lastFocusedIn, returnFocus } from './focusTrail';
 import { handleModalKey } from './modalKeys';
 
 export interface ModalFocusOptions {
@@ -67,6 +67,17 @@ export function useModalFocus<E extends HTMLElement = HTMLDivElement>({
       giveFocusBack();
     };
   }, [isOpen]);
+
+  // A control that is off while the work runs loses the focus to the page.
+  const recoverFocus = useEffectEvent(() => {
+    const { current: container } = containerRef;
+    if (!container || document.activeElement !== document.body) return;
+    lastFocusedIn(container)?.focus();
+    if (document.activeElement === document.body) focusInitialElement();
+  });
+  useEffect(() => {
+    if (isOpen && !isBusy) recoverFocus();
+  }, [isOpen, isBusy]);
 
   return { containerRef, focusInitialElement };
 }

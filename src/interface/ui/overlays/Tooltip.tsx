@@ -41,18 +41,21 @@ export function Tooltip({
       isDisabled={isDisabled}
     >
       {children}
-      <AriaTooltip
-        isOpen={isOpen && !isDisabled}
-        placement={placement}
-        offset={offset}
-        className={classNames(
-          'pointer-events-none max-w-80 select-none text-pretty rounded-control bg-bubble px-2 text-bar shadow-menu wrap-anywhere',
-          description ? 'py-1.5' : 'py-1',
-        )}
-      >
-        <div className="font-semibold text-bubble-text">{title}</div>
-        {description && <div className="mt-0.5 text-bubble-soft">{description}</div>}
-      </AriaTooltip>
+      {/* Nearly every button has one, and nearly none of them is open. */}
+      {isOpen && !isDisabled && (
+        <AriaTooltip
+          isOpen
+          placement={placement}
+          offset={offset}
+          className={classNames(
+            'pointer-events-none max-w-80 select-none text-pretty rounded-control bg-bubble px-2 text-bar shadow-menu wrap-anywhere',
+            description ? 'py-1.5' : 'py-1',
+          )}
+        >
+          <div className="font-semibold text-bubble-text">{title}</div>
+          {description && <div className="mt-0.5 text-bubble-soft">{description}</div>}
+        </AriaTooltip>
+      )}
     </AriaTooltipTrigger>
   );
 }

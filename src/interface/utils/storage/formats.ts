@@ -37,6 +37,7 @@ export function json<T>(check: (stored: unknown) => T): Format<T> {
   };
 }
 
+export const count = json(stored => (Number.isSafeInteger(stored) ? Number(stored) : 0));
 export const record = json(stored => (isRecord(stored) ? stored : undefined));
 /** Whoever knows the records names their type. */
 export const records = listOf((value): value is object => isRecord(value));

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { countOf } from '../../../shared/text/countOf';
+import { countOf, formatCount } from '../../../shared/text/countOf';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import type { DialogControl } from '../../state/dialogs';
@@ -65,10 +65,10 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
           </p>
           <UpdateClauses clauses={clauses} isDisabled={isRunning} />
           <UpdateConditions {...{ conditions, skipMissing, setSkipMissing }} isDisabled={isRunning} />
-          <ProblemList problems={problems} />
+          <ProblemList problems={problems.filter(problem => !expression.unfinished?.includes(problem))} />
           {isReady && <RequestPreview>{bulkRequestPreview(request)}</RequestPreview>}
           {isReady && preview.rows.length > 0 && (
-            <BulkPreview rows={preview.rows} total={isSelection ? String(items.length) : 'the current rows'} />
+            <BulkPreview rows={preview.rows} total={isSelection ? formatCount(items.length) : 'the current rows'} />
           )}
           {work.status === 'finished' && <BulkResult result={work.result} />}
         </ModalBody>

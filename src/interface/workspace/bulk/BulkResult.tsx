@@ -1,4 +1,5 @@
 import type { BulkUpdateFailure, BulkUpdateResult } from '../../../shared/protocol/tableTools';
+import { formatCount } from '../../../shared/text/countOf';
 import { formatKeyText } from '../history/entryTexts';
 import { OutcomeSection } from './OutcomeSection';
 import { untriedCount } from './untriedCount';
@@ -6,10 +7,10 @@ import { untriedCount } from './untriedCount';
 export function BulkResult({ result }: { result: BulkUpdateResult }) {
   const { total, updated, failed, failures, cancelled, durationMs, error } = result;
   const counts = [
-    `${updated} updated`,
-    `${failed} failed`,
+    `${formatCount(updated)} updated`,
+    `${formatCount(failed)} failed`,
     ...untriedCount(total - updated - failed, error),
-    `of ${total}`,
+    `of ${formatCount(total)}`,
     ...(cancelled ? ['cancelled'] : []),
     `${durationMs} ms`,
   ];

@@ -1,3 +1,4 @@
+import { formatCount } from '../../../shared/text/countOf';
 import { Callout } from '../../ui';
 
 const SHOWN_FAILURES = 5;
@@ -29,7 +30,7 @@ export function OutcomeSection({ error, counts, failures, failureCount }: Outcom
           {failures.slice(0, SHOWN_FAILURES).map(failure => (
             <li key={failure}>{failure}</li>
           ))}
-          {failureCount > SHOWN_FAILURES && <li>{`...and ${failureCount - SHOWN_FAILURES} more.`}</li>}
+          {failureCount > SHOWN_FAILURES && <li>{`...and ${formatCount(failureCount - SHOWN_FAILURES)} more.`}</li>}
         </ul>
       )}
     </div>

@@ -1,3 +1,4 @@
+import { formatCount } from '../../../shared/text/countOf';
 import { Callout } from '../../ui';
 
 /** Thousands of rows may have the same problem. */
@@ -11,7 +12,7 @@ export function ProblemList({ problems }: { problems: readonly string[] }) {
         {problems.slice(0, MAX_PROBLEMS).map(problem => (
           <li key={problem}>{problem}</li>
         ))}
-        {problems.length > MAX_PROBLEMS && <li>{`...and ${problems.length - MAX_PROBLEMS} more.`}</li>}
+        {problems.length > MAX_PROBLEMS && <li>{`...and ${formatCount(problems.length - MAX_PROBLEMS)} more.`}</li>}
       </ul>
     </Callout>
   );

@@ -1,4 +1,5 @@
 import type { BulkUpdateProgress } from '../../../shared/protocol/tableTools';
+import { formatCount } from '../../../shared/text/countOf';
 import { Spinner } from '../../ui';
 
 export function RunStatus({ progress }: { progress: BulkUpdateProgress }) {
@@ -6,7 +7,9 @@ export function RunStatus({ progress }: { progress: BulkUpdateProgress }) {
   return (
     <span className="flex items-center gap-2 text-bar tabular-nums">
       <Spinner />
-      {phase === 'collecting' ? `Collecting items... ${done} found` : `Updating ${done} of ${total}...`}
+      {phase === 'collecting'
+        ? `Collecting items... ${formatCount(done)} found`
+        : `Updating ${formatCount(done)} of ${formatCount(total)}...`}
     </span>
   );
 }

@@ -1,5 +1,6 @@
 import type { BulkUpdateStart } from '../../../shared/protocol/tableTools';
 import { parseDocumentPath } from '../../../shared/text/documentPath';
+import type { LosslessValue } from '../../../shared/values';
 import { PlaceholderAllocator } from '../../utils/PlaceholderAllocator';
 import { parseTypedValue } from '../updates/parseTypedValue';
 import {
@@ -9,7 +10,7 @@ import {
   type UpdateCondition,
   VALUELESS_CONDITION_OPERATORS,
 } from '../updates/updateClauses';
-import { VALUE_TYPE_LABELS } from '../updates/valueTypes';
+import { type UpdateValueType, VALUE_TYPE_LABELS } from '../updates/valueTypes';
 
 /** The parts of the request that the user composes. */
 export type BulkExpression = Pick<
@@ -22,7 +23,11 @@ export interface BuiltExpression {
   request: BulkExpression;
   /** What has to be mended first, as sentences for the user. */
   problems: string[];
+  /** Those of them that only say what the user has yet to type. */
+  unfinished?: string[];
 }
+
+class MissingInput extends Error {}
 
 const EXPRESSION_ORDER: readonly UpdateActionName[] = ['SET', 'REMOVE', 'ADD', 'DELETE'];
 const VALUE_PREFIXES = { SET: 'set', ADD: 'add', DELETE: 'del' };
@@ -34,13 +39,16 @@ export function buildBulkUpdateExpression(
 ): BuiltExpression {
   const placeholders = new PlaceholderAllocator();
   const problems: string[] = [];
+  const unfinished: string[] = [];
   const usedPaths = new Set<string>();
   const parts: Record<UpdateActionName, string[]> = { SET: [], REMOVE: [], ADD: [], DELETE: [] };
   const attempt = (label: string, build: () => void) => {
     try {
       build();
     } catch (error) {
-      problems.push(`${label}: ${(error as Error).message}`);
+      const problem = `${label}: ${(error as Error).message}`;
+      problems.push(problem);
+      if (error instanceof MissingInput) unfinished.push(problem);
     }
   };
 
@@ -69,13 +77,21 @@ export function buildBulkUpdateExpression(
     ...(Object.keys(names).length > 0 && { ExpressionAttributeNames: names }),
     ...(Object.keys(values).length > 0 && { ExpressionAttributeValues: values }),
   };
-  return { request, problems };
+  return { request, problems, ...(unfinished.length > 0 && { unfinished }) };
 }
 
 function requirePath(text: string): string {
   const path = text.trim();
-  if (path === '') throw new Error('the attribute path is empty.');
+  if (path === '') throw new MissingInput('the attribute path is empty.');
   return path;
+}
+
+function readValue(type: UpdateValueType, text: string): LosslessValue {
+  try {
+    return parseTypedValue(type, text);
+  } catch (error) {
+    throw text === '' ? new MissingInput((error as Error).message) : error;
+  }
 }
 
 function buildClause(
@@ -88,7 +104,7 @@ function buildClause(
   if (!ACTION_VALUE_TYPES[action].includes(valueType)) {
     throw new Error(`${action} does not accept a ${VALUE_TYPE_LABELS[valueType]} value.`);
   }
-  const parsed = parseTypedValue(valueType, value);
+  const parsed = readValue(valueType, value);
   const names = parseDocumentPath(path).filter(step => typeof step === 'string');
   const placeholder = placeholders.value(VALUE_PREFIXES[action], names.join('_'), parsed);
   return action === 'SET' ? `${attribute} = ${placeholder}` : `${attribute} ${placeholder}`;
@@ -101,7 +117,7 @@ function buildCondition(
 ): string {
   const attribute = placeholders.path(requirePath(path));
   if (VALUELESS_CONDITION_OPERATORS.includes(operator)) return `${operator}(${attribute})`;
-  const placeholder = placeholders.value('cond', `c${index}`, parseTypedValue(valueType, value));
+  const placeholder = placeholders.value('cond', `c${index}`, readValue(valueType, value));
   const isFunction = FUNCTION_OPERATORS.includes(operator);
   return isFunction ? `${operator}(${attribute}, ${placeholder})` : `${attribute} ${operator} ${placeholder}`;
 }

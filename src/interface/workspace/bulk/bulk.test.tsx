@@ -231,6 +231,23 @@ test('an update whose answer is lost says what is known to be done', async () =>
   expect(screen.getByText('1 without an answer')).toBeTruthy();
 });
 
+test('what is still to be typed keeps the edit from being applied, and only a mistake is called one', async () => {
+  open();
+  const state = () => [
+    screen.queryByRole('alert')?.textContent,
+    screen.getByRole<HTMLButtonElement>('button', { name: /^Apply/ }).disabled,
+  ];
+  expect(state()).toEqual([undefined, true]);
+  await user.type(screen.getByLabelText('Path of row 1'), 'total');
+  await user.selectOptions(screen.getByLabelText('Type of row 1'), 'Number');
+  expect(state()).toEqual([undefined, true]);
+  await user.type(screen.getByLabelText('Value of row 1'), 'x');
+  expect(state()).toEqual(['Row 1: "x" is not a valid DynamoDB number.', true]);
+  await user.clear(screen.getByLabelText('Value of row 1'));
+  await user.type(screen.getByLabelText('Value of row 1'), '5');
+  expect(state()).toEqual([undefined, false]);
+});
+
 test.each([
   {
     fault: 'rows with unsaved changes',

@@ -2,11 +2,10 @@ import { useContext, useEffect, useRef, useState } from 'react';
 import type { BulkUpdateProgress, BulkUpdateResult, BulkUpdateStart } from '../../../shared/protocol/tableTools';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { platform } from '../../platform';
-import { getSelectedTab, keyAttributeNames, type TabRecord, TabsContext } from '../../state/tabs';
+import { keyAttributeNames, refetchTables, type TabRecord, TabsContext } from '../../state/tabs';
 import { randomId } from '../../utils/randomId';
 import type { NewHistoryEntry } from '../history/itemHistoryReducer';
 import { useItemHistory } from '../history/useItemHistory';
-import { refetchLastQuery } from '../query/run/refetchLastQuery';
 import { notifyOutcome } from './bulkOutcome';
 import { runBulkUpdate } from './runBulkUpdate';
 
@@ -27,7 +26,7 @@ export function useBulkRun(
   isVisible: boolean,
   onRecorded: (entries: readonly NewHistoryEntry[]) => void,
 ): BulkRun {
-  const { key, tablePath, schema } = tab;
+  const { tablePath, schema } = tab;
   const tabs = useContext(TabsContext.storeContext);
   const history = useItemHistory(tablePath);
   const [work, setWork] = useState<Work>({ status: 'idle' });
@@ -62,8 +61,7 @@ export function useBulkRun(
       onProgress: progress => setWork({ status: 'running', progress }),
     });
     setWork({ status: 'finished', result });
-    const current = getSelectedTab(tabs.getState(), key);
-    if (result.updated > 0 && current?.tablePath === tablePath) refetchLastQuery(current, tabs.dispatch);
+    if (result.updated > 0) refetchTables(tabs, [tablePath]);
     notifyOutcome(result, parseTablePath(tablePath).tableName, isWatched.current);
   }
 

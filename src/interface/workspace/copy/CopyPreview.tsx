@@ -1,4 +1,5 @@
 import type { CopyTargetSchema, KeyMapping } from '../../../shared/protocol/tableTools';
+import { formatCount } from '../../../shared/text/countOf';
 import { mapItemToKeySchema } from '../../../shared/text/keyMapping';
 import type { Item } from '../../../shared/values';
 import { PanelFrame, SectionLabel } from '../../ui';
@@ -16,7 +17,7 @@ export function CopyPreview({ rows, schema, mapping }: CopyPreviewProps) {
   const shown = rows.slice(0, PREVIEWED_ROWS);
   return (
     <section className="flex flex-col gap-1.5">
-      <SectionLabel as="h3">{`Preview (${shown.length} of ${rows.length})`}</SectionLabel>
+      <SectionLabel as="h3">{`Preview (${shown.length} of ${formatCount(rows.length)})`}</SectionLabel>
       <PanelFrame>
         <ol className="list-inside list-decimal divide-y divide-line font-code text-bar wrap-anywhere *:line-clamp-4 *:px-3 *:py-1.5 *:marker:text-faint">
           {shown.map((row, index) => {

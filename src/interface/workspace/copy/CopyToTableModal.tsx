@@ -1,17 +1,18 @@
-import { useMemo, useState } from 'react';
+import { useContext, useMemo, useState } from 'react';
 import type { CopyItemsResult, CopyMode, KeyMapping } from '../../../shared/protocol/tableTools';
-import { countOf } from '../../../shared/text/countOf';
+import { countOf, formatCount } from '../../../shared/text/countOf';
 import { parseTablePath, tablePathOf } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import type { DialogControl } from '../../state/dialogs';
-import { keyAttributeNames, type TabRecord } from '../../state/tabs';
+import { keyAttributeNames, refetchTables, type TabRecord, TabsContext } from '../../state/tabs';
 import { Button, HelperText, ModalBase, ModalBody, ModalFooter, Spinner } from '../../ui';
 import { rowSourceOf } from '../rowSource';
 import { CopyResult } from './CopyResult';
 import { CopySettings } from './CopySettings';
 import { copyItemsInChunks } from './copyItemsInChunks';
 import { collectSourceAttributes, defaultKeyMapping, isMappingComplete } from './copyTargets';
-import { notifyCopied } from './notifyCopied';
+import { countUnanswered, notifyCopied } from './notifyCopied';
+import { resultOfAllRows, rowsToCopy } from './rowsToCopy';
 import { TargetPicker } from './TargetPicker';
 import { type ChosenTarget, useChosenTarget } from './useChosenTarget';
 
@@ -25,6 +26,7 @@ type Work = { status: 'idle' } | { status: 'copying'; done: number } | { status:
 
 /** Copies rows into another table, which may have another key. */
 export function CopyToTableModal({ isVisible, onClose, tab, items }: CopyToTableModalProps) {
+  const tabs = useContext(TabsContext.storeContext);
   const rowSource = rowSourceOf(tab);
   const source = { ...parseTablePath(tab.tablePath), tableName: rowSource.tableName };
   const sourcePath = tablePathOf(source);
@@ -44,10 +46,14 @@ export function CopyToTableModal({ isVisible, onClose, tab, items }: CopyToTable
     setWork({ status: 'copying', done: 0 });
     const { tablePath: targetTablePath, tableName } = target.table;
     const request = { sourceTablePath: sourcePath, targetTablePath, mode, keyMapping: mapping } as const;
-    const result = await copyItemsInChunks({ action: 'copy', ...request, items: [...items] }, done =>
+    const places = rowsToCopy(items, { schema: target.schema, mapping, mode });
+    const sent = places.map(place => items[place]!);
+    const resultOfSent = await copyItemsInChunks({ action: 'copy', ...request, items: sent }, done =>
       setWork({ status: 'copying', done }),
     );
+    const result = resultOfAllRows(resultOfSent, places, items.length);
     setWork({ status: 'finished', result });
+    if (result.copied + countUnanswered(result.failed) > 0) refetchTables(tabs, [targetTablePath]);
     notifyCopied(result, items.length, tableName);
   }
 
@@ -102,7 +108,7 @@ function CopyStatus({ target, work, total }: { target: ChosenTarget | undefined;
     return (
       <span className="flex items-center gap-2 text-bar tabular-nums">
         <Spinner />
-        {`Copying ${work.done} of ${total}...`}
+        {`Copying ${formatCount(work.done)} of ${formatCount(total)}...`}
       </span>
     );
   }

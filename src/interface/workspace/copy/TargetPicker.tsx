@@ -19,7 +19,8 @@ export function TargetPicker({ sourcePath, chosenPath, isDisabled, onChoose }: T
   const groups = useMemo(() => listCopyTargets(profiles, sourcePath, searchText), [profiles, sourcePath, searchText]);
   const list = useRef<HTMLDivElement>(null);
   const tables = groups.flatMap(group => group.tables);
-  const tabStop = (tables.find(({ tablePath }) => tablePath === chosenPath) ?? tables[0])?.tablePath;
+  const shownTarget = tables.find(({ tablePath }) => tablePath === chosenPath);
+  const tabStop = (shownTarget ?? tables[0])?.tablePath;
 
   function moveFocus(event: KeyboardEvent): void {
     const options = [...(list.current?.querySelectorAll<HTMLElement>('[role=option]') ?? [])];
@@ -31,6 +32,14 @@ export function TargetPicker({ sourcePath, chosenPath, isDisabled, onChoose }: T
     next.focus();
   }
 
+  /** Enter begins the copy, but never into a table that the search hides: it chooses the first one found instead. */
+  function onSearchKeyDown(event: KeyboardEvent): void {
+    moveFocus(event);
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing || (shownTarget && !event.repeat)) return;
+    event.preventDefault();
+    if (!shownTarget && searchText.trim() && tables[0]) onChoose(tables[0]);
+  }
+
   return (
     <div className="flex min-h-0 flex-col">
       <Input
@@ -39,7 +48,7 @@ export function TargetPicker({ sourcePath, chosenPath, isDisabled, onChoose }: T
         icon={Search}
         value={searchText}
         onChange={setSearchText}
-        onKeyDown={moveFocus}
+        onKeyDown={onSearchKeyDown}
         inputProps={{ 'data-autofocus': '', spellCheck: false, autoComplete: 'off' }}
         className="p-2"
       />

@@ -1,4 +1,4 @@
-import { render, screen } from '@testing-library/react';
+import { render, screen, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
@@ -120,10 +120,23 @@ test('rows are copied in parts, and a failure keeps its place among all of them'
   }));
   await copyAll();
   expect(sentParts()).toEqual([100, 100, 50]);
+  const work = { kind: 'copy', tablePath: schema.tablePath };
+  expect(fake.sentOn('TABLE_WORK')).toMatchObject([work, { ...work, isOver: true }]);
   expect(screen.getByRole('status').textContent).toBe(
     '247 copied2 skipped1 failed3 msRow 104 (no=5, date=∅): Refused.',
   );
   expect(notifyWarning).toHaveBeenCalledWith('Copied 247 of 250 items to Archive; 1 failed.');
+});
+
+test('of rows that get the same key only the last one is sent, and the others count as skipped', async () => {
+  const failure = { index: 0, key: {}, error: { code: 'X', message: 'Refused.' } };
+  await openArchive(() => ({ failed: [failure] }));
+  // All rows have the same date.
+  await user.selectOptions(screen.getByLabelText('Source attribute for no'), 'date');
+  await user.click(screen.getByRole('radio', { name: /Overwrite/ }));
+  await copyAll();
+  expect(sentParts()).toEqual([1]);
+  expect(screen.getByRole('status').textContent).toBe('0 copied249 skipped1 failed1 msRow 250: Refused.');
 });
 
 test('a copy that is cut off sends nothing more and says how far it came', async () => {
@@ -136,6 +149,43 @@ test('a copy that is cut off sends nothing more and says how far it came', async
   expect(sentParts()).toEqual([100, 100]);
   expect(notifyError).toHaveBeenCalledWith('The connection was lost.', 'Copy failed');
   expect(screen.getByText('150 without an answer')).toBeTruthy();
+});
+
+test('items without an answer are counted apart from those that failed', async () => {
+  const error = { code: 'X', message: 'The connection broke off.' };
+  const failed = [
+    { index: 0, key: { no: 1 }, error, isUnanswered: true as const },
+    { index: 1, key: { no: 2 }, error: { code: 'Y', message: 'Refused.' } },
+  ];
+  await openArchive(() => ({ failed, error }));
+  await copyAll();
+  expect(screen.getByRole('status').textContent).toBe(
+    'The connection broke off.0 copied0 skipped1 failed1 without an answer248 not tried1 ms' +
+      'Row 1 (no=1): The connection broke off. The table may have taken the change all the same.' +
+      'Row 2 (no=2): Refused.',
+  );
+  expect(notifyError).toHaveBeenCalledWith(
+    'The connection broke off. 1 item got no answer and may or may not be in Archive.',
+    'Copy incomplete',
+  );
+});
+
+test('Enter copies only into a table that the search shows, and chooses the one found before', async () => {
+  await openArchive(({ items }) => ({ copied: items.length }));
+  const search = screen.getByLabelText('Search tables');
+  const list = within(screen.getByRole('listbox', { name: 'Target table' }));
+  const chosen = () => list.queryByRole('option', { selected: true })?.textContent;
+  await user.type(search, 'home{Enter}');
+  expect([chosen(), sentParts()]).toEqual(['Orders', []]);
+  await user.clear(search);
+  await user.type(search, 'nowhere{Enter}');
+  expect(sentParts()).toEqual([]);
+
+  await user.clear(search);
+  await user.type(search, 'archive{Enter}');
+  await user.selectOptions(await screen.findByLabelText('Source attribute for no'), 'id');
+  await user.type(search, '{Enter}');
+  await screen.findByText('250 copied');
 });
 
 test('rows that lack attributes never overwrite whole items', async () => {

@@ -2,7 +2,7 @@ import type { CopyItemsRequest, CopyItemsResult } from '../../../shared/protocol
 import type { Item } from '../../../shared/values';
 import { platform } from '../../platform';
 import { safeErrorMessage } from '../../platform/safeErrors';
-import { keepPageWhile } from '../../utils/keepPage';
+import { doTableWork } from '../../state/tableWork';
 
 const MAX_ITEMS = 100;
 
@@ -18,7 +18,7 @@ export function copyItemsInChunks(
   { items, ...request }: CopyRequest,
   onProgress: (done: number) => void,
 ): Promise<CopyItemsResult> {
-  return keepPageWhile(async () => {
+  return doTableWork('copy', request.targetTablePath, async () => {
     let total = NOTHING_COPIED;
     let done = 0;
     for (const chunk of chunksOf(items)) {

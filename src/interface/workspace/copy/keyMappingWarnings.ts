@@ -1,4 +1,5 @@
 import type { CopyTargetSchema, KeyMapping } from '../../../shared/protocol/tableTools';
+import { formatCount } from '../../../shared/text/countOf';
 import { attributeTypeLabel, convertToKeyType, keyTypesOf, sourceAttributeOf } from '../../../shared/text/keyMapping';
 import { attributeTypeOf, type Item, type LosslessValue, ownMember } from '../../../shared/values';
 
@@ -35,7 +36,7 @@ export function keyMappingWarnings(
     }
     const type = attributeTypeLabel(expectedType ?? 'S');
     const { missing, mismatched, coerced, overwritten } = counts;
-    const ofRows = (count: number) => `${count} of ${rows.length} rows`;
+    const ofRows = (count: number) => `${formatCount(count)} of ${formatCount(rows.length)} rows`;
     const warnings = [
       !mapping[target] && 'Choose a source attribute.',
       missing > 0 && `"${source}" is missing in ${ofRows(missing)}; those rows will fail.`,

@@ -312,7 +312,7 @@ test('what is saved to a file is what the grid shows', async () => {
   expect(notifyInfo).toHaveBeenCalledWith('Please select records first');
   await user.click(screen.getByRole('button', { name: 'Export' }));
   await user.click(await screen.findByRole('menuitem', { name: 'Current Results to file' }));
-  await vi.waitFor(() => expect(fake.sentOn('SAVE_RESULTS_REQUEST')).toHaveLength(1));
+  await expect.poll(() => fake.sentOn('SAVE_RESULTS_REQUEST')).toHaveLength(1);
   const [saved] = fake.sentOn('SAVE_RESULTS_REQUEST');
   expect((saved as { items: Item[] }).items.map(({ id }) => id)).toEqual([2, 3, 1]);
 });
@@ -344,7 +344,7 @@ test('a script gets the stored items, and its output is what is saved to a file'
   await screen.findByRole('columnheader', { name: /total/ });
   expect(run).toHaveBeenCalledWith(expect.objectContaining({ terminal: expect.objectContaining({ items: ITEMS }) }));
   await save();
-  await vi.waitFor(() => expect(fake.sentOn('SAVE_RESULTS_REQUEST')).toHaveLength(2));
+  await expect.poll(() => fake.sentOn('SAVE_RESULTS_REQUEST')).toHaveLength(2);
   const [before, after] = fake.sentOn('SAVE_RESULTS_REQUEST');
   expect(before).toMatchObject({ items: [ITEMS[0], { text: 'Call first!' }, ITEMS[2]] });
   expect(after).toMatchObject({ items: output });

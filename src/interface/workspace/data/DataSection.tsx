@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useCallback, useState } from 'react';
 import type { Item } from '../../../shared/values';
 import { platform } from '../../platform';
 import type { ItemList, TabRecord } from '../../state/tabs';
@@ -68,6 +68,9 @@ export function DataSection(props: DataSectionProps) {
   const editor = useEditedItem();
   const [isCellEdited, setCellEdited] = useState(false);
   const [isHistoryOpen, setHistoryOpen] = useState(false);
+  const { open: openEditor } = editor;
+  const addRow = useCallback(() => openEditor(newItemText(schema), true), [openEditor, schema]);
+  const openHistory = useCallback(() => setHistoryOpen(true), []);
   const [isTerminalOpen, setTerminalOpen] = useState(false);
   const terminal = useTerminal(tab, storedItems);
   const output = useTerminalRows(tab, terminal.output);
@@ -101,7 +104,7 @@ export function DataSection(props: DataSectionProps) {
               dataSorted={dataSorted}
               isTerminalVisible={isTerminalOpen}
               updatesManager={updatesManager}
-              onEdit={editor.open}
+              onEdit={openEditor}
               onEditInNewWindow={platform.kind === 'desktop' ? text => openEditorWindow(tab, text) : undefined}
               onCellEditing={setCellEdited}
               menuActionsFor={(rows, row) => ({
@@ -122,8 +125,8 @@ export function DataSection(props: DataSectionProps) {
       <DataFooter
         tab={tab}
         isEditing={editor.isOpen || isCellEdited}
-        onAddRow={() => editor.open(newItemText(schema), true)}
-        onHistory={() => setHistoryOpen(true)}
+        onAddRow={addRow}
+        onHistory={openHistory}
         imports={props.tableImports?.entries}
         exports={[...exports.entries, ...(props.tableExports ?? [])]}
       />

@@ -1,8 +1,10 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { StatementResult } from '../../../shared/protocol/tables';
+import { formatCount } from '../../../shared/text/countOf';
 import type { PartiqlResult, TabRecord } from '../../state/tabs';
 import type { NewHistoryEntry } from '../history/itemHistoryReducer';
 import { useItemHistory } from '../history/useItemHistory';
+import { statementTablePath } from '../query/run/statementBatch';
 
 /** Records every statement of the tab that has written something, once. */
 export function usePartiqlHistory({ tablePath, partiqlResult }: Pick<TabRecord, 'tablePath' | 'partiqlResult'>): void {
@@ -22,7 +24,7 @@ function entriesOf(tablePath: string, { requestId, executedAt, response }: Parti
   return response.results
     .filter(({ ok, kind }) => ok && kind !== 'select')
     .map(result => ({
-      tablePath,
+      tablePath: statementTablePath(result.statement, tablePath),
       operationType: 'PARTIQL',
       key: {},
       source: 'partiql',
@@ -34,6 +36,6 @@ function entriesOf(tablePath: string, { requestId, executedAt, response }: Parti
 }
 
 function noteOf({ kind, itemsReturned }: StatementResult): string {
-  const returned = itemsReturned ? ` and returned ${itemsReturned} item(s)` : '';
+  const returned = itemsReturned ? ` and returned ${formatCount(itemsReturned)} item(s)` : '';
   return `PartiQL ${kind.toUpperCase()} ran${returned}. PartiQL does not return the previous item, so this change cannot be undone from here.`;
 }

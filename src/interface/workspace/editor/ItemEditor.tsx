@@ -50,7 +50,7 @@ export function ItemEditor(props: ItemEditorProps) {
         noContentOverflow
         content={() => (
           <div ref={surface} className="flex min-h-0 flex-1 flex-col">
-            <EditorSurface editor={editor} />
+            <EditorSurface editor={editor} isAddingNewItem={isAddingNewItem} />
           </div>
         )}
         footer={() => footer}
@@ -67,7 +67,7 @@ export function ItemEditor(props: ItemEditorProps) {
   );
 }
 
-function EditorSurface({ editor }: { editor: ItemEditorState }) {
+function EditorSurface({ editor, isAddingNewItem = false }: { editor: ItemEditorState; isAddingNewItem?: boolean }) {
   const { id, draft, changeText, save } = editor;
   return (
     <>
@@ -83,6 +83,9 @@ function EditorSurface({ editor }: { editor: ItemEditorState }) {
           value={draft.text}
           onChange={changeText}
           onExecute={save}
+          data-autofocus=""
+          // Between the quotes of the first value that a new item lacks.
+          cursorOffset={isAddingNewItem ? draft.text.indexOf('""') + 1 : 0}
           options={{ minimap: { enabled: true } }}
           className="min-h-0 flex-1"
         />

@@ -1,5 +1,5 @@
 import Star from 'lucide-react/icons/star';
-import { useContext, useState } from 'react';
+import { memo, useContext, useState } from 'react';
 import { notifyError, notifySuccess } from '../../state/Notifications';
 import { type FilteringType, TabsContext } from '../../state/tabs';
 import { Button, IconButton, Input, Popover } from '../../ui';
@@ -18,7 +18,8 @@ interface FavoriteButtonProps {
 }
 
 /** Keeps the query under a name. */
-export function FavoriteButton({ tablePath, state, mode, isSelected }: FavoriteButtonProps) {
+export const FavoriteButton = memo(function FavoriteButton(props: FavoriteButtonProps) {
+  const { tablePath, state, mode, isSelected } = props;
   const { dispatch } = useContext(TabsContext.storeContext);
   const [isOpen, setOpen] = useState(false);
   useCommand('UI/OPEN_BOOKMARK', () => isSelected && setOpen(!isOpen));
@@ -53,7 +54,7 @@ export function FavoriteButton({ tablePath, state, mode, isSelected }: FavoriteB
       />
     </Popover>
   );
-}
+});
 
 function AddFavoritePopup({ onSave }: { onSave: (name: string) => void }) {
   const [name, setName] = useState('');

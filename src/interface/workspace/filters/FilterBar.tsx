@@ -1,9 +1,8 @@
 import SquareTerminal from 'lucide-react/icons/square-terminal';
-import { memo, useContext } from 'react';
+import { memo, useCallback, useContext } from 'react';
 import { parseTablePath } from '../../../shared/text/tablePath';
-import { notifyError } from '../../state/Notifications';
-import { type FilteringType, type TabRecord, TabsContext, useTabWithoutRows } from '../../state/tabs';
-import { IconButton, SegmentedControl } from '../../ui';
+import { type TabRecord, TabsContext, useTabWithoutRows } from '../../state/tabs';
+import { IconButton } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
 import { QueryStateContext } from '../query/state/QueryStateContext';
@@ -13,6 +12,7 @@ import { useStatementBatch } from './batch/useStatementBatch';
 import { AdvancedFilter } from './editors/AdvancedFilter';
 import { PartiqlEditor } from './editors/PartiqlEditor';
 import { FavoriteButton } from './FavoriteButton';
+import { ModeSwitch } from './ModeSwitch';
 import { QueryTour } from './QueryTour';
 import { QueryParametersModal } from './running/QueryParametersModal';
 import { RunControls } from './running/RunControls';
@@ -21,13 +21,6 @@ import { useTabQuery } from './running/useTabQuery';
 import { SimpleFilters } from './simple/SimpleFilters';
 import { useKnownNames } from './simple/useKnownNames';
 import { SnippetButton } from './snippet/SnippetButton';
-import { startOfMode } from './startOfMode';
-
-const MODES = [
-  { value: 'SIMPLE', label: 'Simple' },
-  { value: 'QUERY', label: 'Query' },
-  { value: 'SQL', label: 'SQL' },
-] as const;
 
 interface FilterBarProps {
   tab: TabRecord;
@@ -52,7 +45,7 @@ const FilterControls = memo(function FilterControls({
 }: FilterBarProps) {
   const { dispatch: dispatchTabs } = useContext(TabsContext.storeContext);
   const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tab.key);
-  const { state, dispatch } = useContext(QueryStateContext);
+  const { state } = useContext(QueryStateContext);
   const mode = tab.filteringType ?? 'SIMPLE';
   const batch = useStatementBatch(tab);
   const { isBlocked, run, start, pending, finish } = useQueryRun({
@@ -66,22 +59,17 @@ const FilterControls = memo(function FilterControls({
   useTabQuery(tab, start);
   useCommand('UI/QUERY', () => isSelected && run());
 
-  function switchMode(filteringType: FilteringType) {
-    try {
-      const action = startOfMode(filteringType, tab, state);
-      if (action) dispatch(action);
-      dispatchTabs({ type: 'SET_FILTERING_TYPE', filteringType });
-    } catch (error) {
-      notifyError(error, 'Invalid filter value');
-    }
-  }
+  const toggleTerminal = useCallback(
+    () => onTerminalToggle?.(!isTerminalVisible),
+    [onTerminalToggle, isTerminalVisible],
+  );
 
   // The filters are on their way to this table: drawn now, the bar would be drawn twice.
   if (state.tablePath !== tab.tablePath) return null;
   return (
     <section aria-label="Filters" className="@container flex flex-col gap-2 border-line border-b px-2.5 py-2">
       <div className="flex flex-wrap items-start gap-x-3 gap-y-2">
-        <SegmentedControl aria-label="Filter mode" size="xs" options={MODES} value={mode} onChange={switchMode} />
+        <ModeSwitch tabKey={tab.key} mode={mode} />
         {mode === 'SIMPLE' && <SimpleFilters tab={tab} state={state} knownNames={knownNames} onRun={run} />}
         <div className="ml-auto flex shrink-0 items-center gap-1.5">
           <RunControls tab={tab} state={state} mode={mode} isSelected={isSelected} isBlocked={isBlocked} onRun={run} />
@@ -92,7 +80,7 @@ const FilterControls = memo(function FilterControls({
               label="Terminal"
               size="xs"
               isPressed={isTerminalVisible}
-              onClick={() => onTerminalToggle(!isTerminalVisible)}
+              onClick={toggleTerminal}
             />
           )}
           <SnippetButton tab={tab} state={state} />

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { GuidedTour } from '../../ui';
 import { pageStorage } from '../../utils/pageStorage';
 import { useStoredValue } from '../../utils/storage/useStoredValue';
-import { useIpcListener } from '../../utils/useIpcListener';
+import { useCommand } from '../../utils/useCommand';
 
 const QUERY_TUTORIAL_STEPS = [
   {
@@ -27,7 +27,7 @@ const QUERY_TUTORIAL_STEPS = [
 export function QueryTour({ isReading }: { isReading: boolean }) {
   const [isWanted, setWanted] = useStoredValue(pageStorage.isQueryTourWanted);
   // The bar may have been there before the user asked for the tours.
-  useIpcListener('UI/RUN_TUTORIAL', () => setWanted(true));
+  useCommand('UI/RUN_TUTORIAL', () => setWanted(true));
   const [hasBegun, setBegun] = useState(false);
   if (!isReading && !hasBegun) setBegun(true);
   return <GuidedTour steps={QUERY_TUTORIAL_STEPS} isOpen={isWanted && hasBegun} onClose={() => setWanted(false)} />;

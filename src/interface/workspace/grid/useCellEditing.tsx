@@ -110,7 +110,8 @@ export function useCellEditing(options: CellEditingOptions) {
   function keep(cell: EditedCell): boolean {
     const place = { tablePath: tab.tablePath, keySchema: tab.schema?.KeySchema };
     try {
-      return updatesManager.editElsewhere(place, { item: imageOf(cell), unedited: cell.row, source: 'grid' }) !== '';
+      const change = { item: imageOf(cell), unedited: cell.row, isLate: true, source: 'grid' as const };
+      return updatesManager.editElsewhere(place, change) !== '';
     } catch (error) {
       notifyWarning(messageOf(error));
       return false;

@@ -49,7 +49,8 @@ export function useItemActions(options: ItemActionsOptions) {
   function menuActionsFor(row: Item, chosenRows: readonly Item[]): ItemMenuActions {
     return {
       editItem: () => edit(row),
-      editInNewWindow: onEditInNewWindow && (() => onEditInNewWindow(textOf(row))),
+      // That window would write to the tab's own table.
+      editInNewWindow: whyReadOnly || !onEditInNewWindow ? undefined : () => onEditInNewWindow(textOf(row)),
       addRow: () => onEdit(newItemText(tab.schema), true),
       copy: () => copyRows(chosenRows),
       deleteRows: () => deleteRows(chosenRows),

@@ -1,6 +1,7 @@
 import History from 'lucide-react/icons/history';
 import Undo2 from 'lucide-react/icons/undo-2';
 import { useMemo, useState } from 'react';
+import { formatCount } from '../../../shared/text/countOf';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { TabRecord } from '../../state/tabs';
 import { Button, Callout, EmptyState, HelperText, ModalBase, ModalBody, ModalFooter, SectionLabel } from '../../ui';
@@ -41,9 +42,10 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
         content={() => (
           <ModalBody>
             <HelperText>
-              Every write Sorvanta performed on this table this session (and earlier ones kept in this browser profile),
-              newest first. Undo puts the previous image back only if the item still looks like it did right after the
-              change; otherwise use Force undo.
+              Saved edits, bulk edits, finished PartiQL writes, undos and writes of MCP clients, newest first: those of
+              this session and earlier ones kept in this browser profile. What copies, imports, truncations, scripts and
+              the Operation Builder write is not listed. Undo puts the previous image back only if the item still looks
+              like it did right after the change; otherwise use Force undo.
             </HelperText>
             {partialUndo && <Callout tone="warning">{partialUndo}</Callout>}
             {entries.length === 0 && !olderChanges ? (
@@ -64,7 +66,7 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
               Clear
             </Button>
             <Button icon={Undo2} isDisabled={latest.length === 0} onClick={() => updatesManager.undoAll(latest)}>
-              {latest.length > 1 ? `Undo last (${latest.length} items)` : 'Undo last'}
+              {latest.length > 1 ? `Undo last (${formatCount(latest.length)} items)` : 'Undo last'}
             </Button>
             <Button data-autofocus="" onClick={onClose}>
               Close
@@ -132,5 +134,5 @@ function isUndo({ undoOf }: ItemHistoryEntry, known: ReadonlyMap<string, ItemHis
 }
 
 function countText(count: number, undoableCount: number): string {
-  return `${count} ${count === 1 ? 'entry' : 'entries'}, ${undoableCount} undoable`;
+  return `${formatCount(count)} ${count === 1 ? 'entry' : 'entries'}, ${formatCount(undoableCount)} undoable`;
 }

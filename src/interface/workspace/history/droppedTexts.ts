@@ -1,12 +1,11 @@
+import { formatCount } from '../../../shared/text/countOf';
 import type { ItemHistoryEntry } from '../types';
 import { type DroppedChanges, droppedCount } from './droppedChanges';
-
-const number = new Intl.NumberFormat('en');
 
 /** Says that there were older changes; undefined when none is missing. */
 export function droppedText(dropped: DroppedChanges): string | undefined {
   const count = droppedCount(dropped);
-  return count === 0 ? undefined : `Older changes were dropped to make room, ${number.format(count)} in all.`;
+  return count === 0 ? undefined : `Older changes were dropped to make room, ${formatCount(count)} in all.`;
 }
 
 /** Says how much of the change that would be undone next is left; undefined when all of it is. */
@@ -19,5 +18,5 @@ export function partialUndoText(
   const missing = batchId === undefined ? 0 : (dropped[batchId] ?? 0);
   if (missing === 0) return undefined;
   const total = entries.filter(entry => entry.batchId === batchId).length + missing;
-  return `Only ${number.format(next.length)} of the ${number.format(total)} items changed together last can still be undone: there was no room to keep how the others were.`;
+  return `Only ${formatCount(next.length)} of the ${formatCount(total)} items changed together last can still be undone: there was no room to keep how the others were.`;
 }

@@ -113,6 +113,16 @@ test('all tables share one room in the storage, in which the newest changes have
   expect(restart().getState().dropped[ORDERS]).toBeUndefined();
 });
 
+test('an undo is never stored without the mark on what it has taken back', () => {
+  const store = createItemHistoryStore();
+  store.dispatch({ type: 'RECORD', entries: [change('a')] });
+  restart();
+  const undo = change('b', { undoOf: 'a' });
+  const killed = createItemHistoryStore();
+  killed.dispatch({ type: 'RECORD', entries: [undo], undoneBy: new Map([['a', 'b']]) });
+  expect(createItemHistoryStore().getState().entries[ORDERS]).toMatchObject([{ id: 'b' }, { id: 'a', undoneBy: 'b' }]);
+});
+
 test('a change is stored at once, and many that follow each other together', () => {
   vi.useFakeTimers();
   const write = vi.spyOn(Storage.prototype, 'setItem');

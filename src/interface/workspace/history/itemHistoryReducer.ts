@@ -10,43 +10,53 @@ export interface ItemHistoryState {
   entries: Readonly<Record<string, readonly ItemHistoryEntry[]>>;
   /** By table path. */
   dropped: Readonly<Record<string, DroppedChanges>>;
+  /** All writes up to this number were recorded: what is not here any more was cleared or dropped. */
+  knownUpTo: number;
 }
 
 /** The id and the time are filled in where they are missing. */
 export type NewHistoryEntry = Omit<ItemHistoryEntry, 'id' | 'at'> & Partial<Pick<ItemHistoryEntry, 'id' | 'at'>>;
 
 export type ItemHistoryAction =
-  /** The last entry is the newest. Those with the id of a known one are left out. */
-  | { type: 'RECORD'; entries: readonly NewHistoryEntry[] }
+  /**
+   * The last entry is the newest. Those with the id of a known one are left out. Entries that they took back come with
+   * the ids of the writes.
+   */
+  | { type: 'RECORD'; entries: readonly NewHistoryEntry[]; undoneBy?: ReadonlyMap<string, string> }
   | { type: 'UNDO_FAILED'; tablePath: string; id: string; error: string }
   | { type: 'MARK_UNDONE'; tablePath: string; id: string; undoneBy: string }
-  /** Any number of entries in one pass; each id comes with that of the write. */
-  | { type: 'MARK_MANY_UNDONE'; tablePath: string; undoneBy: ReadonlyMap<string, string> }
-  | { type: 'CLEAR'; tablePath: string };
+  | { type: 'CLEAR'; tablePath: string }
+  | { type: 'KNOW'; upTo: number };
 
 export function itemHistoryReducer(state: ItemHistoryState, action: ItemHistoryAction): ItemHistoryState {
   switch (action.type) {
     case 'RECORD':
-      return record(state, action.entries);
+      return record(state, action.entries, action.undoneBy);
     case 'UNDO_FAILED':
       return changeEntries(state, action.tablePath, entry =>
         entry.id === action.id ? { ...entry, undoError: action.error } : entry,
       );
     case 'MARK_UNDONE':
-      return markUndone(state, action.tablePath, new Map([[action.id, action.undoneBy]]));
-    case 'MARK_MANY_UNDONE':
-      return markUndone(state, action.tablePath, action.undoneBy);
+      return changeEntries(state, action.tablePath, entry =>
+        markUndone(entry, entry.id === action.id ? action.undoneBy : undefined),
+      );
     case 'CLEAR': {
       const { [action.tablePath]: cleared, ...entries } = state.entries;
       const { [action.tablePath]: forgotten, ...dropped } = state.dropped;
-      return cleared || forgotten ? { entries, dropped } : state;
+      return cleared || forgotten ? { ...state, entries, dropped } : state;
     }
+    case 'KNOW':
+      return action.upTo > state.knownUpTo ? { ...state, knownUpTo: action.upTo } : state;
     default:
       return state;
   }
 }
 
-function record(state: ItemHistoryState, entries: readonly NewHistoryEntry[]): ItemHistoryState {
+function record(
+  state: ItemHistoryState,
+  entries: readonly NewHistoryEntry[],
+  undoneBy: ReadonlyMap<string, string> = new Map(),
+): ItemHistoryState {
   if (entries.length === 0) return state;
   const now = Date.now();
   const tables = new Map(Object.entries(state.entries));
@@ -60,10 +70,13 @@ function record(state: ItemHistoryState, entries: readonly NewHistoryEntry[]): I
     const all = [...added.map(entry => ({ id: randomId(2), at: now, ...entry })), ...former];
     // Taking back a large batch must not push out what is still to be taken back.
     const kept = added.every(entry => entry.undoOf) ? all : withoutOldest(all);
-    tables.set(tablePath, kept);
+    tables.set(
+      tablePath,
+      kept.map(entry => markUndone(entry, undoneBy.get(entry.id))),
+    );
     if (kept.length < all.length) dropped.set(tablePath, addDropped(dropped.get(tablePath) ?? {}, all, kept));
   }
-  return { entries: Object.fromEntries(tables), dropped: Object.fromEntries(dropped) };
+  return { ...state, entries: Object.fromEntries(tables), dropped: Object.fromEntries(dropped) };
 }
 
 /** What is already undone goes first. */
@@ -82,17 +95,11 @@ function cutBetweenBatches(entries: readonly ItemHistoryEntry[]): readonly ItemH
   return entries.slice(0, Math.max(MAX_ENTRIES, end));
 }
 
-function markUndone(
-  state: ItemHistoryState,
-  tablePath: string,
-  undoneBy: ReadonlyMap<string, string>,
-): ItemHistoryState {
-  return changeEntries(state, tablePath, entry => {
-    const writeId = undoneBy.get(entry.id);
-    if (writeId === undefined) return entry;
-    const { undoError: _solved, ...undone } = entry;
-    return { ...undone, undoneBy: writeId };
-  });
+/** Leaves the entry as it is when no write has taken it back. */
+function markUndone(entry: ItemHistoryEntry, undoneBy: string | undefined): ItemHistoryEntry {
+  if (undoneBy === undefined) return entry;
+  const { undoError: _solved, ...undone } = entry;
+  return { ...undone, undoneBy };
 }
 
 function changeEntries(

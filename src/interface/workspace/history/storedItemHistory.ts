@@ -17,6 +17,7 @@ export function loadItemHistory(): ItemHistoryState {
   return {
     entries: Object.fromEntries(entries.filter(([, stored]) => stored.length > 0)),
     dropped: Object.fromEntries(dropped.map(path => [path, pageStorage.droppedHistory.of(path).read()])),
+    knownUpTo: pageStorage.knownWrites.read(),
   };
 }
 
@@ -47,16 +48,25 @@ const NOTHING: StoredTable = { entries: [], dropped: {} };
 export class StoredItemHistory {
   readonly #stored: Map<string, StoredTable>;
   readonly #texts = new WeakMap<ItemHistoryEntry, string>();
+  #knownUpTo: number;
 
   constructor(loaded: ItemHistoryState) {
+    this.#knownUpTo = loaded.knownUpTo;
     this.#stored = tablesOf(loaded, entries => entries);
   }
 
   store(history: ItemHistoryState): void {
     for (let room = MAX_CHARACTERS; room >= MIN_CHARACTERS; room /= 2) {
-      if (this.#storeWithin(room, history)) return;
+      if (!this.#storeWithin(room, history)) continue;
+      this.#storeKnown(history.knownUpTo);
+      return;
     }
     console.warn('Could not persist the item history');
+  }
+
+  /** After the entries: a browser that is killed loses what was stored last, and never the entries alone. */
+  #storeKnown(knownUpTo: number): void {
+    if (knownUpTo !== this.#knownUpTo && pageStorage.knownWrites.write(knownUpTo)) this.#knownUpTo = knownUpTo;
   }
 
   #storeWithin(room: number, history: ItemHistoryState): boolean {

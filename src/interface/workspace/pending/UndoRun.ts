@@ -1,4 +1,4 @@
-import type { ItemOperation, ItemOperationResult } from '../../../shared/protocol/tables';
+import type { ItemOperation, ItemOperationResult, UndoRunNote } from '../../../shared/protocol/tables';
 import { keyFingerprint } from '../../../shared/values';
 import { randomId } from '../../utils/randomId';
 import type { ItemHistoryEntry } from '../types';
@@ -11,7 +11,8 @@ const SHOW_EVERY_MS = 250;
 const CONCURRENCY = 8;
 
 interface Undo {
-  entry: ItemHistoryEntry;
+  /** Of the items that it changes. */
+  identities: readonly string[];
   /** Absent when the undo was refused. */
   write: ItemOperation | undefined;
 }
@@ -24,112 +25,101 @@ export interface UndoOutcome {
 }
 
 export interface UndoRunOptions {
+  /** Finds the change that was made, and is taken back, in one write with this one. */
+  otherHalfOf(entry: ItemHistoryEntry): ItemHistoryEntry | undefined;
   /** Queues the inverse writes as if they were on their way; there is none where an undo is refused. */
   queue(entries: readonly ItemHistoryEntry[]): (ItemOperation | undefined)[];
+  /** Comes before the first write, whenever the run has grown, and after the last answer. */
+  note(run: Omit<UndoRunNote, 'tablePath'>): void;
   send(write: ItemOperation): void;
-  /** Takes writes out of the queue that are not sent; with a reason, they were given up for good. */
-  drop(writes: readonly ItemOperation[], reason?: string): void;
-  /** Takes new answers; `batchId` is for the history entries that the writes leave. */
-  show(results: readonly ItemOperationResult[], batchId: string | undefined): void;
+  /** Takes writes out of the queue that are not sent. */
+  drop(writes: readonly ItemOperation[]): void;
+  /** Takes new answers. */
+  show(results: readonly ItemOperationResult[]): void;
   /** Called when a run of so many changes turns out to take its time. */
   onWait(total: number): void;
   /** Called once. Nothing can be added any more. */
   onEnd(outcome: UndoOutcome): void;
 }
 
-/**
- * Takes changes of one table back, in their order and several at a time. Those of one item wait for each other, and so
- * do the two of an item that got another key.
- */
+/** Takes changes of one table back, in their order and several at a time. Those of one item wait for each other. */
 export class UndoRun {
   /** Those of all changes that belong to the run. */
   readonly #entryIds = new Set<string>();
   readonly #failures: ItemOperationResult[] = [];
   #undone = 0;
+  #writeCount = 0;
   #waiting: Undo[] = [];
   /** By the ids of their writes. */
-  readonly #running = new Map<string, ItemHistoryEntry>();
-  /** The one that was begun last. */
-  #latest: ItemHistoryEntry | undefined;
+  readonly #running = new Map<string, Undo>();
   #answers: ItemOperationResult[] = [];
   #timer: ReturnType<typeof setTimeout> | undefined;
   #isLong = false;
   /** What is undone together can be brought back together. */
-  #batchId: string | undefined;
+  readonly #batchId = randomId(2);
 
   constructor(private readonly options: UndoRunOptions) {}
 
   add(entries: readonly ItemHistoryEntry[]): void {
-    const added = entries.filter(entry => !this.#isPartOfRun(entry));
+    const added: ItemHistoryEntry[] = [];
+    const identities: string[][] = [];
+    for (const entry of entries) {
+      if (this.#isPartOfRun(entry)) continue;
+      const other = this.options.otherHalfOf(entry);
+      const halves = other ? [entry, other] : [entry];
+      for (const { id } of halves) this.#entryIds.add(id);
+      added.push(entry);
+      identities.push(halves.map(({ key }) => keyFingerprint(key)));
+    }
     if (added.length === 0) return;
     const writes = this.options.queue(added);
-    for (const [index, entry] of added.entries()) {
-      this.#entryIds.add(entry.id);
-      this.#waiting.push({ entry, write: writes[index] });
-    }
-    if (added.length > 1) this.#batchId ??= randomId(2);
+    this.#waiting.push(...writes.map((write, index) => ({ identities: identities[index]!, write })));
+    this.#writeCount += writes.filter(Boolean).length;
+    this.options.note({ id: this.#batchId, total: this.#writeCount });
     this.#next();
   }
 
   /** Takes the answer to a write, and tells whether the write was one of the run. */
   take(result: ItemOperationResult): boolean {
-    const entry = this.#running.get(result.id);
-    if (!entry) return false;
-    this.#running.delete(result.id);
+    if (!this.#running.delete(result.id)) return false;
     this.#answers.push(result);
     if (result.error) this.#failures.push(result);
-    else this.#undone += 1;
+    else this.#undone += result.keyChange ? 2 : 1;
     // Without a session or a connection, all further writes would fail as well.
-    if (result.error && !isFailureOfItem(result.error)) this.#drop(this.#waiting.length);
-    else if (result.error) this.#keepMovedItem(entry);
+    if (result.error && !isFailureOfItem(result.error)) this.#dropWaiting();
     this.#next();
     return true;
   }
 
   /** Whoever asks again while it lasts means the same changes, and does not want to repeat those taken back so far. */
   #isPartOfRun({ id, batchId }: ItemHistoryEntry): boolean {
-    return this.#entryIds.has(id) || (batchId !== undefined && batchId === this.#batchId);
+    return this.#entryIds.has(id) || batchId === this.#batchId;
   }
 
-  /** The new item stays when the old one cannot be brought back. */
-  #keepMovedItem(entry: ItemHistoryEntry): void {
-    if (entry === this.#latest && this.#waiting[0] && isMove(entry, this.#waiting[0].entry)) {
-      this.#drop(
-        1,
-        'The change beside it could not be undone, so this one was left as well. It can be undone by itself.',
-      );
-    }
-  }
-
-  #drop(count: number, reason?: string): void {
-    const writes = this.#waiting.splice(0, count).flatMap(({ write }) => write ?? []);
-    if (writes.length > 0) this.options.drop(writes, reason);
+  #dropWaiting(): void {
+    const writes = this.#waiting.splice(0).flatMap(({ write }) => write ?? []);
+    if (writes.length > 0) this.options.drop(writes);
   }
 
   #next(): void {
     while (this.#running.size < CONCURRENCY && this.#canBegin(this.#waiting[0])) {
-      const { entry, write } = this.#waiting.shift()!;
-      this.#latest = entry;
-      if (write) {
-        this.#running.set(write.id, entry);
-        this.#timer ??= setTimeout(() => this.#showProgress(), SHOW_EVERY_MS);
-        this.options.send(write);
-      } else {
-        this.#keepMovedItem(entry);
-      }
+      const undo = this.#waiting.shift()!;
+      if (!undo.write) continue;
+      this.#running.set(undo.write.id, undo);
+      this.#timer ??= setTimeout(() => this.#showProgress(), SHOW_EVERY_MS);
+      this.options.send({ ...undo.write, batchId: this.#batchId });
     }
     if (this.#running.size > 0) return;
     clearTimeout(this.#timer);
     this.showAnswers();
+    this.options.note({ id: this.#batchId, total: this.#writeCount, isOver: true });
     this.options.onEnd({ total: this.#entryIds.size, undone: this.#undone, failures: this.#failures });
   }
 
-  #canBegin(undo: Undo | undefined): undo is Undo {
+  #canBegin(undo: Undo | undefined): boolean {
     if (!undo) return false;
-    const identity = keyFingerprint(undo.entry.key);
-    return ![...this.#running.values()].some(
-      entry => keyFingerprint(entry.key) === identity || (entry === this.#latest && isMove(entry, undo.entry)),
-    );
+    const busy = new Set([...this.#running.values()].flatMap(({ identities }) => identities));
+    return !undo.identities.some(identity => busy.has(identity));
   }
 
   #showProgress(): void {
@@ -143,11 +133,6 @@ export class UndoRun {
   showAnswers(): void {
     const answers = this.#answers;
     this.#answers = [];
-    if (answers.length > 0) this.options.show(answers, this.#batchId);
+    if (answers.length > 0) this.options.show(answers);
   }
-}
-
-/** A change of the key is a deletion beside a new item. */
-function isMove(entry: ItemHistoryEntry, next: ItemHistoryEntry): boolean {
-  return !entry.after && !next.before;
 }

@@ -4,6 +4,7 @@ import type { Item } from '../../../shared/values';
 import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
 import { createTab, findDataTab, getSelectedTab, type ItemPlace, type TabRecord } from '../../state/tabs';
 import { randomId } from '../../utils/randomId';
+import { otherHalfOf } from '../history/otherHalfOf';
 import { rowSourceOf } from '../rowSource';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingContext } from './PendingServices';
@@ -23,7 +24,7 @@ interface EditPlace extends ItemPlace {
 export type PendingEdits = ReturnType<typeof createPendingEdits>;
 
 /** Carries out what the plans decide. Every function gives the ids of writes; an empty id stands for a refusal. */
-export function createPendingEdits({ tabs, queue, origins, unanswered, keySchemas }: PendingContext) {
+export function createPendingEdits({ tabs, queue, history, origins, unanswered, keySchemas }: PendingContext) {
   function stateOf(place: EditPlace): PendingState {
     const { tablePath } = place;
     const enqueued = queue.getState().enqueued.filter(write => write.tablePath === tablePath);
@@ -101,7 +102,10 @@ export function createPendingEdits({ tabs, queue, origins, unanswered, keySchema
     queueUndos(entries: readonly ItemHistoryEntry[], force = false): (ItemOperation | undefined)[] {
       const [first] = entries;
       if (!first) return [];
-      const undos = entries.map(entry => ({ id: randomId(3), entry, force }));
+      const undos = entries.map(entry => {
+        const otherHalf = otherHalfOf(entry, history.getState());
+        return { id: randomId(3), entry, otherHalf, force };
+      });
       const plans = planUndos(stateOf(first), undos);
       rememberOrigins(plans);
       queue.dispatch({ type: 'ADD_MANY', writes: plans.flatMap(({ write }) => write ?? []), areStarted: true });

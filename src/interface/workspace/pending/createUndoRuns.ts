@@ -1,9 +1,13 @@
 import type { ItemOperation, ItemOperationResult } from '../../../shared/protocol/tables';
+import { formatCount } from '../../../shared/text/countOf';
 import { notifyInfo } from '../../state/Notifications';
+import { otherHalfOf } from '../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingEdits } from './createPendingEdits';
 import type { PendingContext } from './PendingServices';
+import { discardOrphans } from './results/discardOrphans';
 import { type Loss, notifyLosses } from './results/lostAttributes';
+import { moveWaitingChanges } from './results/moveWaitingChanges';
 import { notifyUndone } from './results/notifyUndone';
 import { receiveUndone } from './results/receiveResults';
 import { UndoRun } from './UndoRun';
@@ -20,6 +24,14 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     channel.send('ITEM_OPERATION_REQUEST', write);
   }
 
+  function show(results: readonly ItemOperationResult[]): Loss[] {
+    const losses = receiveUndone(context, results);
+    const undone = results.filter(({ error }) => !error);
+    moveWaitingChanges(context, edits, undone);
+    discardOrphans(context, undone);
+    return losses;
+  }
+
   /** All entries are of one table. */
   function start(entries: readonly ItemHistoryEntry[]): void {
     const [first] = entries;
@@ -33,23 +45,19 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     const losses: Loss[] = [];
     return new UndoRun({
       queue: entries => edits.queueUndos(entries),
+      otherHalfOf: entry => otherHalfOf(entry, history.getState()),
+      note: run => channel.send('UNDO_RUN', { ...run, tablePath }),
       send,
-      drop: (writes, reason) => {
-        queue.dispatch({ type: 'DISCARD_MANY', ids: writes.map(({ id }) => id) });
-        if (reason) for (const write of writes) markFailed(write, reason);
-      },
-      show: (results, batchId) => losses.push(...receiveUndone(context, results, batchId)),
-      onWait: total => notifyInfo(`Undoing ${total} changes. Items that wait for it cannot be edited yet.`),
+      drop: writes => queue.dispatch({ type: 'DISCARD_MANY', ids: writes.map(({ id }) => id) }),
+      show: results => losses.push(...show(results)),
+      onWait: total =>
+        notifyInfo(`Undoing ${formatCount(total)} changes. Items that wait for it cannot be edited yet.`),
       onEnd: outcome => {
         runs.delete(tablePath);
         notifyUndone(outcome);
         notifyLosses(losses, start);
       },
     });
-  }
-
-  function markFailed({ tablePath, undoOf = '' }: ItemOperation, error: string): void {
-    history.dispatch({ type: 'UNDO_FAILED', tablePath, id: undoOf, error });
   }
 
   return {
@@ -66,7 +74,7 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     },
     receive(result: ItemOperationResult): void {
       if (runs.get(result.tablePath)?.take(result)) return;
-      const losses = receiveUndone(context, [result]);
+      const losses = show([result]);
       notifyUndone({ total: 1, undone: result.error ? 0 : 1, failures: result.error ? [result] : [] });
       notifyLosses(losses, start);
     },

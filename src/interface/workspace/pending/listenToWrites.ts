@@ -4,14 +4,16 @@ import { type Item, normalizeItem } from '../../../shared/values';
 import { notifyInfo } from '../../state/Notifications';
 import { keepPage } from '../../utils/keepPage';
 import { listenIpc } from '../../utils/listenIpc';
+import { randomId } from '../../utils/randomId';
 import { followLeftUpdates } from '../bulk/followLeftUpdates';
 import type { PendingEdits } from './createPendingEdits';
 import type { UndoRuns } from './createUndoRuns';
 import type { PendingContext } from './PendingServices';
 import { LatePages } from './results/LatePages';
 import { completeAnswer } from './results/lostAnswers';
-import { receiveRecentWrites } from './results/receiveRecentWrites';
-import { receiveResult, receiveResults } from './results/receiveResults';
+import { noticeDoubtfulDiscards } from './results/noticeDoubtfulDiscards';
+import { receiveRecentWrites, showOthersWrites } from './results/receiveRecentWrites';
+import { ownAnswers, receiveResult, receiveResults } from './results/receiveResults';
 import { recordAgentWrite } from './results/recordWrites';
 
 interface Writers {
@@ -21,13 +23,15 @@ interface Writers {
 
 /** Hears everything that happens to items outside the page, until the returned function is called. */
 export function listenToWrites(context: PendingContext, { edits, undoRuns }: Writers): () => void {
-  const { channel, queue, saves, tabs } = context;
+  const { channel, queue, saves, tabs, history } = context;
+  const pageId = randomId(2);
   const latePages = new LatePages(context);
   const followers = { edits, undoAll: undoRuns.start };
   const stops = [
     listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, answer) => {
       const result = completeAnswer(context, answer);
       latePages.remember([result]);
+      if (ownAnswers(context, [result]).length === 0) return showOthersWrites(context, [result]);
       if (result.undoOf) return undoRuns.receive(result);
       undoRuns.showAnswers();
       receiveResult(context, result, followers);
@@ -36,11 +40,18 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
       undoRuns.showAnswers();
       const results = answers.map(answer => completeAnswer(context, answer));
       latePages.remember(results);
-      receiveResults(context, results, followers);
+      if (ownAnswers(context, results).length === 0) showOthersWrites(context, results);
+      else receiveResults(context, results, followers);
     }),
     listenIpc(channel, 'RECENT_WRITES_RESULT', (_event, save) => receiveRecentWrites(context, save)),
+    listenIpc(channel, 'WRITES_TOLD', (_event, told) => {
+      if (told.pageId !== pageId) return;
+      undoRuns.showAnswers();
+      history.dispatch({ type: 'KNOW', upTo: told.upTo });
+    }),
     followLeftUpdates(context),
     queue.subscribe(() => saves.follow(queue.getState())),
+    queue.subscribe(() => noticeDoubtfulDiscards(context)),
     tabs.subscribe(() => latePages.check()),
     listenIpc(channel, 'SAVE_ITEM', (_event, request) => saveItem(context, edits, request)),
     listenIpc(channel, 'MCP_WRITE_PERFORMED', (_event, write) => {
@@ -51,7 +62,7 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
     // Some changes may not be saved, or their answers still to come.
     keepPage(() => queue.getState().enqueued.length > 0),
   ];
-  channel.send('RECENT_WRITES_REQUEST');
+  channel.send('RECENT_WRITES_REQUEST', { pageId, upTo: history.getState().knownUpTo });
   return () => {
     for (const stop of stops) stop();
   };

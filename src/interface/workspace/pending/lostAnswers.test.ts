@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import { SampleRandom } from '../../../../test/support/samples/SampleRandom';
-import type { ItemOperationResult } from '../../../shared/protocol/tables';
+import type { ItemOperationResult, RecentWrites } from '../../../shared/protocol/tables';
 import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
+import { createItemHistoryStore } from '../history/ItemHistoryContext';
 import { isUndoable } from '../history/useItemHistory';
 import { notifyConflicts } from './results/notifyConflicts';
 import { notifyLostAttributes } from './results/notifyLostAttributes';
@@ -45,19 +46,25 @@ test.each([
   expect(table.rows()).toEqual([note]);
 });
 
-test('an item is not edited further while nobody knows what the table holds', async () => {
-  table = await openEditedTable([note]);
-  table.edit('a', { total: 2 });
-  table.script('UpdateItem', { times: 1, cut: 'after' });
-  await table.save();
-  expect(table.edit('a', { total: 1 })).toBe('');
-  expect(table.manager.deleteRows(NOTES, [table.row('a')])).toEqual([]);
-  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('Save it again first'));
-  table.manager.discardRow(NOTES, table.row('a'));
-  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('Refetch to see'));
-  await table.fetch();
-  expect(table.row('a')).toEqual({ id: 'a', total: 2 });
-});
+test.each([
+  { way: 'in its row', discard: () => table.manager.discardRow(NOTES, table.row('a')) },
+  { way: 'with all others', discard: () => table.queue.dispatch({ type: 'DISCARD_ALL', tablePath: NOTES }) },
+])(
+  'an item is not edited further while nobody knows what the table holds, until that is discarded $way',
+  async test => {
+    table = await openEditedTable([note]);
+    table.edit('a', { total: 2 });
+    table.script('UpdateItem', { times: 1, cut: 'after' });
+    await table.save();
+    expect(table.edit('a', { total: 1 })).toBe('');
+    expect(table.manager.deleteRows(NOTES, [table.row('a')])).toEqual([]);
+    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('Save it again first'));
+    test.discard();
+    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('Refetch to see'));
+    await table.fetch();
+    expect(table.row('a')).toEqual({ id: 'a', total: 2 });
+  },
+);
 
 test('an undo whose answer got lost is known as done after the next one', async () => {
   table = await openEditedTable([note]);
@@ -103,47 +110,78 @@ test('a session that has ended is told of once, and the changes wait', async () 
   expect(table.looks()).toEqual([['a', 'changed']]);
 });
 
+const putOf = (id: string): ItemOperationResult => ({
+  tablePath: NOTES,
+  id: `write ${id}`,
+  startDate: '1.00',
+  endDate: '5.00',
+  isLoading: true,
+  batchId: 'batch',
+  operationType: 'PUT',
+  params: { TableName: 'notes', Item: { id, total: 1 } },
+  result: { Attributes: { id } },
+});
+
+const failure = { kind: 'other', name: 'Error', message: 'No.' } as const;
+
+const recentSave: RecentWrites = {
+  tablePath: NOTES,
+  keyNames: ['id'],
+  isUndo: false,
+  total: 2,
+  saved: 2,
+  failed: 0,
+  unanswered: [],
+  status: 'over',
+  wasRunning: false,
+  results: [putOf('a'), putOf('b')],
+};
+
 test('the next start adds to the history what was saved unseen, once, and tells of a save that was cut off', async () => {
   table = await openEditedTable(['a', 'b', 'c'].map(id => ({ id })));
-  let results: ItemOperationResult[] = [];
-  const write = (id: string): ItemOperationResult => ({
-    tablePath: NOTES,
-    id: `write ${id}`,
-    startDate: '1.00',
-    endDate: '5.00',
-    isLoading: true,
-    operationType: 'PUT',
-    params: { TableName: 'notes', Item: { id, total: 1 } },
-    result: { Attributes: { id } },
-  });
-  results = [write('a'), write('b')];
-  table.fake.emit('ITEM_OPERATION_RESULTS', [results[0]!]);
-  const save = {
-    tablePath: NOTES,
-    keyNames: ['id'],
-    total: 2,
-    saved: 2,
-    failed: 0,
-    unanswered: [],
-    isRunning: false,
-    results,
-  };
-  table.fake.emit('RECENT_WRITES_RESULT', save);
-  table.fake.emit('RECENT_WRITES_RESULT', save);
-  expect(notifyInfo).toHaveBeenCalledExactlyOnceWith(
-    '2 of 2 changes of notes were saved, and can be seen in the change history.',
+  for (const results of [[putOf('a')], recentSave.results, recentSave.results]) {
+    table.fake.emit('RECENT_WRITES_RESULT', { ...recentSave, results });
+  }
+  expect(vi.mocked(notifyInfo).mock.calls).toEqual(
+    Array(2).fill(['2 of 2 changes of notes were saved, and can be seen in the change history.']),
   );
-  expect(entries()).toMatchObject([{ key: { id: 'b' }, at: 5 }, { key: { id: 'a' } }]);
-  expect(entries()[0]!.batchId).toBe(entries()[1]!.batchId);
+  expect(entries()).toMatchObject([
+    { key: { id: 'b' }, at: 5, batchId: 'batch' },
+    { key: { id: 'a' }, batchId: 'batch' },
+  ]);
 
-  table.fake.emit('RECENT_WRITES_RESULT', {
-    ...save,
-    total: 500,
-    unanswered: ['c', 'd', 'e', 'f'].map(id => ({ id })),
-  });
+  const unanswered = ['c', 'd', 'e', 'f'].map(id => ({ id }));
+  table.fake.emit('RECENT_WRITES_RESULT', { ...recentSave, total: 500, status: 'cut-off', unanswered });
   expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(
     'Sorvanta ended during a save. 2 of 500 changes of notes were saved, and can be seen in the change history. 4 changes had no answer yet and may or may not be saved: look at id="c"; id="d"; id="e" and 1 more.',
   );
+});
+
+test.each<{ save: Partial<RecentWrites>; text: string }>([
+  {
+    save: { total: 20, saved: 19, failed: 1, firstFailure: { ...putOf('c'), error: failure } },
+    text: '19 of 20 changes of notes were saved, and can be seen in the change history. One failed and must be made again. No.',
+  },
+  {
+    save: { isUndo: true, total: 30, saved: 1, status: 'cut-off', unanswered: [{ id: 'c' }] },
+    text: 'Sorvanta ended or was reloaded during an undo. 1 of 30 changes of notes was undone, and can be seen in the change history. One change had no answer yet and may or may not be undone: look at id="c".',
+  },
+])('a page hears how a save ended that was under way when it was opened: $text', async ({ save, text }) => {
+  table = await openEditedTable();
+  table.fake.emit('RECENT_WRITES_RESULT', { ...recentSave, ...save, results: [], wasRunning: true });
+  expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(text);
+});
+
+test('a page asks only for writes that it was not told of, also after its history was cleared', async () => {
+  table = await openEditedTable();
+  const [first] = table.fake.sentOn('RECENT_WRITES_REQUEST');
+  expect(first?.upTo).toBe(0);
+  table.fake.emit('RECENT_WRITES_RESULT', recentSave);
+  table.fake.emit('WRITES_TOLD', { pageId: first!.pageId, upTo: 7 });
+  table.fake.emit('WRITES_TOLD', { pageId: 'the one before', upTo: 9 });
+  table.history.dispatch({ type: 'CLEAR', tablePath: NOTES });
+  dispatchEvent(new Event('pagehide'));
+  expect(createItemHistoryStore().getState()).toMatchObject({ entries: {}, knownUpTo: 7 });
 });
 
 test.each([1, 2, 3, 4, 5, 6])(

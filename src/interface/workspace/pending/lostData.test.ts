@@ -3,6 +3,7 @@ import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import { type Item, itemToAttributeValues } from '../../../shared/values';
 import { notifyError, notifyWarning } from '../../state/Notifications';
 import { newItemText } from '../grid/menu/newItemText';
+import { isUndoable } from '../history/useItemHistory';
 import { notifyConflicts } from './results/notifyConflicts';
 import { notifyLostAttributes } from './results/notifyLostAttributes';
 
@@ -307,7 +308,7 @@ test('a changed key costs nothing that somebody adds at the very moment of the s
   table.edit('a', { id: 'b' });
   table.script('TransactWriteItems', { times: 1, delayMs: 300 });
   table.manager.executeAll(NOTES);
-  await vi.waitFor(() => expect(table.calls.at(-1)?.operation).toBe('TransactWriteItems'));
+  await expect.poll(() => table.calls.at(-1)?.operation).toBe('TransactWriteItems');
   await table.put({ ...note, owner: 'them' });
   await table.settle();
   expect(await table.stored()).toMatchObject({ a: { ...note, owner: 'them' } });
@@ -354,6 +355,73 @@ test('values that many changed keys have cost are told and brought back together
     b: { ...b, owner: 'them' },
     c: { ...c, owner: 'them' },
   });
+});
+
+test('a changed key is taken back as a whole, from either of its entries, or not at all', async () => {
+  table = await openEditedTable([note]);
+  const history = () => table.history.getState().entries[NOTES]!;
+  table.edit('a', { id: 'b' });
+  await table.save();
+  await table.put({ ...note, id: 'b', later: 1 });
+  for (const entry of history()) {
+    table.manager.undo(entry);
+    await table.settle();
+    expect(await table.stored()).toEqual({ b: { ...note, id: 'b', later: 1 } });
+    expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('The item changed since');
+  }
+  for (const [half, stored] of [
+    [0, { a: note }],
+    [1, { b: { ...note, id: 'b', later: 1 } }],
+  ] as const) {
+    table.manager.undo(history()[half]!, true);
+    await table.settle();
+    expect(await table.stored()).toEqual(stored);
+  }
+  expect(history().filter(isUndoable)).toHaveLength(2);
+});
+
+test('an undone key is not taken for done when somebody else has put another item there', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { id: 'b' });
+  await table.save();
+  await table.remove('b');
+  await table.put({ ...note, title: 'Theirs' });
+  await table.fetch();
+  table.manager.undoAll(table.history.getState().entries[NOTES]!);
+  await table.settle();
+  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('Another item has the former key now');
+  expect(table.row('a')).toEqual({ ...note, title: 'Theirs' });
+});
+
+test('a change that waits goes along when the key of its item is taken back', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { id: 'b' });
+  await table.save();
+  table.edit('b', { title: 'New' });
+  table.manager.undoAll(table.history.getState().entries[NOTES]!);
+  await table.settle();
+  expect(table.rows()).toEqual([{ ...note, title: 'New' }]);
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { ...note, title: 'New' } });
+});
+
+test('text that was left behind waits, and the save asks when somebody else has changed the same', async () => {
+  table = await openEditedTable([note]);
+  await table.fetch();
+  const unedited = table.row('a');
+  await table.put({ ...note, title: 'Theirs', body: 'Theirs' });
+  await table.fetch();
+  const keep = (isLate: boolean) =>
+    table.manager.editElsewhere(
+      { tablePath: NOTES },
+      { item: { ...note, title: 'Mine' }, unedited, isLate, source: 'grid' },
+    );
+  expect(keep(false)).toBe('');
+  expect(keep(true)).not.toBe('');
+  expect(table.row('a')).toMatchObject({ title: 'Mine', body: 'Theirs' });
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { ...note, title: 'Theirs', body: 'Theirs' } });
+  expect(notifyConflicts).toHaveBeenCalledOnce();
 });
 
 test('a deletion tells what somebody else has added since, and brings it back', async () => {
@@ -539,7 +607,7 @@ test.each<{ request: string; sql?: string }>([
   table.script(operation, { times: 1, delayMs: 300, reply: { Items: old, Count: 1, ScannedCount: 1 } });
   const fetched = table.fetch(request);
   table.manager.executeAll(NOTES);
-  await vi.waitFor(() => expect(table.queue.getState().enqueued).toEqual([]));
+  await expect.poll(() => table.queue.getState().enqueued).toEqual([]);
   await table.remove('gone');
   await fetched;
   expect(table.rows().map(({ id, title }) => [id, title])).toEqual([

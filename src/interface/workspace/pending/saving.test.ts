@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
-import type { ItemWrite } from '../../../shared/protocol/tables';
+import type { ItemOperationResult, ItemWrite } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 import { notifyError, notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
 import { getFetchingOptions, storeFetchingOptions } from '../../utils/fetchingOptions';
@@ -85,8 +85,8 @@ test('a batch is taken back several items at a time, and brought back as a whole
     table.manager.undoAll(latest.filter(({ batchId }) => batchId === latest[0]?.batchId));
   };
   undoLast();
-  // The item with the new key stays until the old one is back.
-  expect(table.fake.sentOn('ITEM_OPERATION_REQUEST')).toHaveLength(2);
+  // The item with the new key goes in the same write in which the old one comes back.
+  expect(table.fake.sentOn('ITEM_OPERATION_REQUEST')).toHaveLength(3);
   // Somebody impatient presses the button again and again.
   const stop = table.history.subscribe(undoLast);
   await table.settle();
@@ -184,7 +184,7 @@ test('a save during an undo has the last word', async () => {
   table.script('PutItem', { times: 1, delayMs: 1 });
   table.script('PutItem', { times: 1, delayMs: 100 });
   table.manager.undoAll(entries());
-  await vi.waitFor(() => expect(table.fake.sentOn('ITEM_OPERATION_REQUEST')).toHaveLength(2));
+  await expect.poll(() => table.fake.sentOn('ITEM_OPERATION_REQUEST')).toHaveLength(2);
   await table.save();
   expect(table.rows()).toEqual([{ id: 'a' }]);
   expect(entries().filter(({ key }) => key.id === 'b')[0]).toMatchObject({ operationType: 'DELETE', source: 'grid' });
@@ -207,7 +207,7 @@ test('an undo ends when nothing can be written any more, and says how much is le
   expect(table.queue.getState().enqueued).toEqual([]);
 });
 
-test('a page that was loaded anew shows what became of the changes before', async () => {
+test('a page that was loaded anew shows what becomes of the changes before, and counts none of them', async () => {
   table = await openEditedTable([{ id: 'a', total: 1 }, { id: 'b' }, { id: 'c' }]);
   table.fake.onSend('ITEM_OPERATION_REQUESTS', () => {});
   table.edit('a', { total: 2 });
@@ -222,9 +222,24 @@ test('a page that was loaded anew shows what became of the changes before', asyn
   ]);
   expect(table.rows()).toHaveLength(2);
   expect(table.row('a')).toEqual({ id: 'a', total: 2 });
-  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toBe(
-    '1 operation failed and must be made again after the reload. No.',
-  );
+  expect(entries()).toHaveLength(1);
+  for (const notify of [notifySave, notifySuccess, notifyError]) expect(notify).not.toHaveBeenCalled();
+});
+
+test('a change that fails and is sent again during a save counts once', async () => {
+  table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
+  table.fake.onSend('ITEM_OPERATION_REQUESTS', () => {});
+  for (const id of ['a', 'b']) table.edit(id, { total: 1 });
+  table.manager.executeAll(NOTES);
+  const [first, second] = table.manager.getEnqueuedByTable(NOTES);
+  const answer = (write = first!, outcome: object = { result: {} }) =>
+    table.fake.emit('ITEM_OPERATION_RESULTS', [{ ...write, ...outcome, endDate: '1.00' } as ItemOperationResult]);
+  answer(first, { error: { kind: 'throttled', name: 'Error', message: 'Too fast.' } });
+  table.manager.executeAll(NOTES);
+  answer(first);
+  answer(second);
+  expect(notifySave).toHaveBeenLastCalledWith({ tablePath: NOTES, succeeded: 2, total: 2, isDone: true });
+  expect(notifyError).not.toHaveBeenCalled();
 });
 
 test('a page asks before it goes with changes that are not in the table yet', async () => {
@@ -307,6 +322,8 @@ test('an undo leaves a change that waits for its save', async () => {
   table.manager.undo(entries()[0]!);
   await table.settle();
   expect(table.row('a')).toEqual({ id: 'a', total: 1, status: 'done' });
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { id: 'a', total: 1, status: 'done' } });
   table.edit('a', { note: 'x' });
   await table.save();
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 1, status: 'done', note: 'x' } });

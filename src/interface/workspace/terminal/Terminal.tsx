@@ -2,9 +2,10 @@ import Download from 'lucide-react/icons/download';
 import Play from 'lucide-react/icons/play';
 import Square from 'lucide-react/icons/square';
 import { useContext } from 'react';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { platform } from '../../platform';
 import { notifyError } from '../../state/Notifications';
-import type { TabRecord } from '../../state/tabs';
+import { endpointOfProfile, type TabRecord, TabsContext } from '../../state/tabs';
 import { useSaveResults } from '../../state/useSaveResults';
 import { Button, CodeEditor, NativeSelect, PanelFrame } from '../../ui';
 import { formatJavaScript } from '../../utils/formatJavaScript';
@@ -21,9 +22,15 @@ interface TerminalProps {
 
 /** Where the user writes a script that changes what the grid shows. */
 export function Terminal({ tab, terminal }: TerminalProps) {
-  const { text, setText, error, isRunning, run, stop } = terminal;
+  const { text, setText, error, isRunning, run, stop, output } = terminal;
   const { state: query } = useContext(QueryStateContext);
+  const tabs = useContext(TabsContext.storeContext);
   const { saveAsJS } = useSaveResults(platform.channelClient);
+
+  function program(): string {
+    const { profileName } = parseTablePath(tab.tablePath);
+    return exportTerminalScript({ tab, query, endpoint: endpointOfProfile(tabs.getState(), profileName) }, text);
+  }
 
   /** Does nothing with a text that has a mistake. */
   async function withFormatted(code: () => string, use: (formatted: string) => unknown): Promise<void> {
@@ -68,6 +75,9 @@ export function Terminal({ tab, terminal }: TerminalProps) {
             Error: {error}
           </strong>
         )}
+        {output && !isRunning && error === undefined && (
+          <span className="min-w-0 truncate text-bar text-soft">The rows are what the last run returned.</span>
+        )}
         <span className="flex-1" />
         {isRunning && (
           // Most scripts end before anybody could read this.
@@ -80,11 +90,7 @@ export function Terminal({ tab, terminal }: TerminalProps) {
             </Button>
           </span>
         )}
-        <Button
-          size="xs"
-          icon={Download}
-          onClick={() => void withFormatted(() => exportTerminalScript(tab, query, text), saveAsJS)}
-        >
+        <Button size="xs" icon={Download} onClick={() => void withFormatted(program, saveAsJS)}>
           Export as
         </Button>
         <Button

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createFakePlatform } from '../../../../test/support/fakePlatform';
 import { setPlatform } from '../../platform';
-import type { TabRecord } from '../../state/tabs';
+import { endpointOfProfile, type ProfileRecord, type TabRecord } from '../../state/tabs';
 import { formatJavaScript } from '../../utils/formatJavaScript';
 import { newFilterExpression } from '../query/state/newFilterExpression';
 import { newQueryState } from '../query/state/queryReducer';
@@ -20,7 +20,13 @@ function exportFor(profile: string, script = SCRIPT, filters: Partial<FilterExpr
   setPlatform(createFakePlatform());
   const tab = { key: 't', title: 'notes', tablePath: `${profile}#eu-west-1#notes`, schema } as TabRecord;
   const filterExpressions = filters.map(filter => ({ ...newFilterExpression(), ...filter }));
-  return formatJavaScript(exportTerminalScript(tab, { ...newQueryState(), filterExpressions }, script));
+  const endpoint = endpointOfProfile(
+    { profiles: [{ name: 'own', endpointUrl: 'http://db:8000' } as ProfileRecord] },
+    profile,
+  );
+  return formatJavaScript(
+    exportTerminalScript({ tab, query: { ...newQueryState(), filterExpressions }, endpoint }, script),
+  );
 }
 
 /** Runs the program with a stand-in for the SDK, and gives what it asked for and what it printed. */
@@ -34,7 +40,7 @@ async function run(program: string) {
   const print = vi.fn();
   const exit = vi.fn();
   new Function('require', 'console', 'process', program)(() => sdk, { log: print, error: print }, { exit });
-  await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(0));
+  await expect.poll(() => exit).toHaveBeenCalledWith(0);
   return { options: client.mock.calls[0], params: request.mock.calls[0], printed: print.mock.calls[0]?.[0] };
 }
 
@@ -55,12 +61,12 @@ test('the exported program finds the same items, with numbers and bytes as they 
 test.each([
   { profile: 'Local DynamoDB — http://localhost:8000', options: { endpoint: 'http://localhost:8000' } },
   { profile: 'Local DynamoDB — mine', options: {} },
+  { profile: 'own', options: { endpoint: 'http://db:8000' } },
 ])('the program for $profile targets $options', async ({ profile, options }) => {
   const program = await exportFor(profile);
   expect((await run(program)).options).toEqual([{ region: 'eu-west-1', ...options }]);
-  expect(program).toContain(
-    'endpoint' in options ? `the local endpoint ${options.endpoint};` : `AWS_PROFILE="${profile}"`,
-  );
+  const isAnonymous = profile.endsWith('8000');
+  expect(program).toContain(isAnonymous ? `the local endpoint ${options.endpoint};` : `AWS_PROFILE="${profile}"`);
 });
 
 test('a profile with an odd name runs nothing, neither in the program nor in the shell', async () => {

@@ -1,11 +1,12 @@
-import { useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { useContext, useRef, useState } from 'react';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import { platform } from '../../platform';
-import { type ScriptOutcome, ScriptRunner } from '../../scripts';
+import type { ScriptOutcome } from '../../scripts';
 import { notifyError } from '../../state/Notifications';
 import { keyAttributeNames, type TabRecord, TabsContext } from '../../state/tabs';
 import { FIRST_SCRIPT } from './terminalScripts';
+import { useScriptRunner } from './useScriptRunner';
 
 export interface TerminalState {
   text: string;
@@ -33,8 +34,7 @@ export function useTerminal(tab: TabRecord, items: Iterable<Item>): TerminalStat
   const [error, setError] = useState<string>();
   const [isRunning, setRunning] = useState(false);
   const [result, setResult] = useState<{ tablePath: string; rows: readonly Item[] }>();
-  const runner = useMemo(() => new ScriptRunner(tablePath), [tablePath]);
-  useEffect(() => () => runner.stop(), [runner]);
+  const runner = useScriptRunner(tablePath);
 
   async function run(): Promise<void> {
     if (runner.isRunning) return;

@@ -36,11 +36,19 @@ export interface CopyItemsResult {
   copied: number;
   /** Left out because the target has an item with that key. */
   skipped: number;
-  /** In the order of `index`, the place in the request's items. */
-  failed: { index: number; key: Item; error: CopyError }[];
+  /** Those that are not known to be in the target, in the order of `index`, the place in the request's items. */
+  failed: CopyFailure[];
   durationMs: number;
   /** Ended the request early; the counts say how far it came. */
   error?: CopyError | undefined;
+}
+
+export interface CopyFailure {
+  index: number;
+  key: Item;
+  error: CopyError;
+  /** It was sent, but no answer came: the target may hold it all the same. */
+  isUnanswered?: true | undefined;
 }
 
 export interface CopyError {

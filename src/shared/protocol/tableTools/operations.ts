@@ -22,7 +22,7 @@ export interface ExecuteTransactionRequest {
 
 export type ExecuteReply = (
   | { /** The answer of DynamoDB. */ result: unknown; error?: undefined }
-  | { error: DynamoOperationError | { code?: string | undefined; message: string } }
+  | { error: Partial<DynamoOperationError> & { message: string } }
 ) & {
   /** The request that failed, when it is known. */
   params?: object | undefined;

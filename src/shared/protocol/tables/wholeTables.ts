@@ -12,6 +12,8 @@ export interface TruncateProgress {
   requestId: string;
   /** Items deleted so far. */
   done: number;
+  /** Items whose deletion got no answer before the truncation ended: the table may or may not hold them. */
+  unanswered?: number | undefined;
   /** Items read so far. */
   scanned: number;
   /** The service's own count, which may be hours old. */

@@ -64,6 +64,8 @@ interface QueuedWrite {
   undoOf?: string | undefined;
   /** Takes it back whatever the item looks like now. */
   undoForce?: boolean | undefined;
+  /** Shared by writes that can be taken back together. */
+  batchId?: string | undefined;
 }
 
 /** One change of an item; the answer carries every member back. */
@@ -96,19 +98,50 @@ export type ItemOperationResult = ItemOperation & {
   endDate: string;
 };
 
+/** Work of a page that changes many items of a table one after another. */
+export interface TableWork {
+  id: string;
+  kind: 'copy' | 'import' | 'truncation' | 'statements' | 'script' | 'operation';
+  tablePath: string;
+  isOver?: boolean | undefined;
+}
+
+/** How far a page has been told of what was written. */
+export interface KnownWrites {
+  /** Another one each time that a page is loaded. */
+  pageId: string;
+  /** All writes up to this number, which grows with each. */
+  upTo: number;
+}
+
 /** What became of changes that were saved together, for a page that may not have heard it. */
 export interface RecentWrites {
   tablePath: string;
   /** Of the table, partition key first; empty when they are not known. */
   keyNames: string[];
-  /** How many changes there were. Those that neither succeeded nor failed had no answer when the program ended. */
+  /** Whether the changes took others back. */
+  isUndo: boolean;
+  /** How many changes there were. */
   total: number;
   saved: number;
+  /** Those that were cut off when the program or the page ended do not count. */
   failed: number;
-  /** The keys of items whose changes had been sent by then. */
+  firstFailure?: ItemOperationResult | undefined;
+  /** The keys of items whose changes had been sent but not answered by then. */
   unanswered: Item[];
-  /** Whether further answers are still to come. */
-  isRunning: boolean;
-  /** Answers to writes that succeeded. The others may come in further messages. */
+  /** While they run, further answers come. */
+  status: 'running' | 'over' | 'cut-off';
+  /** Whether they were still under way when the page was opened. */
+  wasRunning: boolean;
+  /** Answers to writes that succeeded, as far as the page may not know them. */
   results: ItemOperationResult[];
+}
+
+/** Changes that a page takes back together, one after another. */
+export interface UndoRunNote {
+  /** The `batchId` of its writes. */
+  id: string;
+  tablePath: string;
+  total: number;
+  isOver?: boolean | undefined;
 }

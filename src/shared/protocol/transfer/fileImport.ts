@@ -126,6 +126,8 @@ export interface ImportState {
   mergedCount: number;
   skippedCount: number;
   failedCount: number;
+  /** Rows that were sent, but got no answer: the table may hold them all the same. */
+  unansweredCount: number;
   /** Rows that a cancelled import left undone. */
   cancelledCount: number;
   /** Alone says that the import has ended: after an `error` other rows may still be written. */

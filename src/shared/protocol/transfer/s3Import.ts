@@ -153,6 +153,8 @@ export interface ImportSummary {
 
 export interface ImportTableDescription extends ImportSummary {
   FailureMessage?: string | undefined;
+  /** An import that is complete can have some, too. */
+  ErrorCount?: number | undefined;
 }
 
 export interface ExportDescription {

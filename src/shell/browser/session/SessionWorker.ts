@@ -12,7 +12,7 @@ export interface SessionWorkerOptions {
 }
 
 /** Longer than any save goes on. */
-const PATIENCE_MS = 12_000;
+const PATIENCE_MS = 19_000;
 
 /**
  * The thread with the backend of one browser session. It loads its program at once and then waits, so that a page that is

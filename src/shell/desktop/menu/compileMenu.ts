@@ -21,14 +21,16 @@ export function compileMenu(template: readonly MenuItem[], platform: NodeJS.Plat
     const id = choices.push(choice) - 1;
     const isRole = 'role' in choice;
     const { label, accelerator } = isRole ? { ...ROLE_DEFAULTS[choice.role], ...choice } : choice;
+    const event = isRole ? undefined : choice.event;
     const isDisabled = !isRole && choice.isDisabled === true;
     if (accelerator && !isDisabled && !(isRole && isRoleOfBrowser(choice.role))) {
-      const event = isRole ? undefined : choice.event;
       accelerators.push({ id: String(id), ...(event && { event }), ...parseAccelerator(accelerator, isMac) });
     }
     if (choice.isHidden) return [];
     const keys = accelerator && acceleratorLabel(accelerator, isMac);
-    return [{ type: 'command', id, label, ...(keys && { keys }), ...(isDisabled && { isDisabled }) }];
+    return [
+      { type: 'command', id, label, ...(keys && { keys }), ...(event && { event }), ...(isDisabled && { isDisabled }) },
+    ];
   }
 
   function compile(items: readonly MenuItem[]): PageMenuEntry[] {

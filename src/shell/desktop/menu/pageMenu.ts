@@ -15,6 +15,8 @@ export interface PageCommand {
   label: string;
   /** The accelerator as the platform writes it. */
   keys?: string;
+  /** What the page hears of a choice. It may say that it would do nothing then. */
+  event?: string;
   isDisabled?: boolean;
 }
 

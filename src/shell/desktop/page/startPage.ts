@@ -18,6 +18,7 @@ export function startPage({ socketAddress, modulesAddress, version }: PreloadSet
     listen: (event, listener) => socket.listen('notice', event, listener),
   };
 
+  let isOffered = (_event: string) => true;
   Object.assign(window, {
     __sorvantaShell: {
       version,
@@ -25,6 +26,9 @@ export function startPage({ socketAddress, modulesAddress, version }: PreloadSet
       invoke: (channel: string, payload?: unknown) => socket.ask('invoke', channel, [payload]),
       on: (channel: string, listener: (payload: unknown) => void) => socket.listen('event', channel, listener),
       call: link.call,
+      offerCommands: (answer: typeof isOffered) => {
+        isOffered = answer;
+      },
       modulesAddress,
     },
   });
@@ -34,7 +38,7 @@ export function startPage({ socketAddress, modulesAddress, version }: PreloadSet
     accelerators = list as Accelerator[];
   });
   // An open menu closes before the command of the pressed keys takes the focus.
-  installPageMenu(link);
+  installPageMenu(link, event => isOffered(event));
   watchKeys(
     () => accelerators,
     ({ id, event }) => (event ? socket.raise(event) : report('accelerator', id)),

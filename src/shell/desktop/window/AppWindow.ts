@@ -3,10 +3,13 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { type CDPSession, CDPSessionEvent } from 'puppeteer-core/internal/api/CDPSession.js';
 import type { Bounds, ShellWindow, ShellWindowEvents } from '../types';
 import { AppPage, type PageHost } from './AppPage';
+import { evaluate } from './evaluate';
 import { readPlace, setState } from './windowBounds';
 
 /** Milliseconds until a page is told again to close: a browser may forget it while the page goes to another address. */
 const CLOSING_PAUSE = 300;
+/** Milliseconds that a page has for storing what it has not stored yet. It may hang. */
+const STORING_PATIENCE = 2000;
 
 export class AppWindow extends EventEmitter<ShellWindowEvents> implements ShellWindow {
   readonly page: AppPage;
@@ -73,10 +76,13 @@ export class AppWindow extends EventEmitter<ShellWindowEvents> implements ShellW
   }
 }
 
-/** Closes the page without a question to the user. It hears that it goes, and may store what it has not stored yet. */
+/** Closes the page without a question to the user. It hears before that it goes. */
 async function endPage(session: CDPSession): Promise<void> {
   const gone = new Promise(resolve => session.once(CDPSessionEvent.Disconnected, resolve));
   const { targetInfo } = await session.send('Target.getTargetInfo');
+  // What a busy page stores only while it closes may come too late for a browser that is ended right after.
+  const stored = evaluate(session, "dispatchEvent(new Event('pagehide')); 0").catch(() => {});
+  await Promise.race([stored, delay(STORING_PATIENCE, undefined, { ref: false })]);
   while (!session.detached) {
     await session.connection()?.send('Target.closeTarget', { targetId: targetInfo.targetId });
     await Promise.race([gone, delay(CLOSING_PAUSE, undefined, { ref: false })]);

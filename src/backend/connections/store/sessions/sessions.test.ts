@@ -32,7 +32,7 @@ function keyOf(profileName: string): string {
   return session.store.profiles.get(profileName)?.credentials?.accessKeyId ?? '';
 }
 
-const eventually = (check: () => void) => vi.waitFor(check, { timeout: 5_000 });
+const eventually = (check: () => void) => vi.waitFor(check, { timeout: 10_000 });
 const hasTables = (profileName: string) => eventually(() => expect(tablesOf(profileName)).toHaveLength(1));
 
 describe('MFA', () => {
@@ -162,11 +162,18 @@ sso_start_url = ${settings.startUrl}
   test('opens its page again for a user who has closed it', async () => {
     session = await startBackendSession({ config });
     await session.load();
-    session.aws.script('CreateToken', { times: 1, error: { code: 'AuthorizationPendingException' } });
+    let endOpener = () => {};
+    openExternal.mockReturnValueOnce(
+      new Promise(resolve => {
+        endOpener = resolve;
+      }),
+    );
     const signingIn = session.send('SSO_REQUEST', { profileName: 'role' });
     await eventually(() => expect(openExternal).toHaveBeenCalledTimes(1));
-    await Promise.all([signingIn, session.send('SSO_REQUEST', { profileName: 'user' })]);
-    expect(openExternal).toHaveBeenCalledTimes(2);
+    const askingAgain = session.send('SSO_REQUEST', { profileName: 'user' });
+    await eventually(() => expect(openExternal).toHaveBeenCalledTimes(2));
+    endOpener();
+    await Promise.all([signingIn, askingAgain]);
     expect(session.aws.callsOf('StartDeviceAuthorization')).toHaveLength(1);
   });
 

@@ -5,6 +5,7 @@ import type {
   ThroughputQuota,
 } from '../../../../shared/protocol/tableSettings';
 import { validationError } from '../../../../shared/text/controlPlaneError';
+import { isoTime } from '../../isoTime';
 import { policySettings, recoverySettings, tagSettings, timeToLiveSettings } from './extraSettings';
 import { replicaSettings } from './replicaSettings';
 import type { SettingsExtras } from './SettingsExtras';
@@ -24,9 +25,9 @@ export function buildTableSettingsSnapshot(
     ...present({ tableArn: Table.TableArn }),
     tableStatus: Table.TableStatus ?? 'UNKNOWN',
     billingMode: billing?.BillingMode === 'PAY_PER_REQUEST' ? 'PAY_PER_REQUEST' : 'PROVISIONED',
-    ...present({ lastBillingModeUpdate: billing?.LastUpdateToPayPerRequestDateTime?.toISOString() }),
+    ...present({ lastBillingModeUpdate: isoTime(billing?.LastUpdateToPayPerRequestDateTime) }),
     tableClass: tableClass?.TableClass === 'STANDARD_INFREQUENT_ACCESS' ? 'STANDARD_INFREQUENT_ACCESS' : 'STANDARD',
-    ...present({ lastTableClassUpdate: tableClass?.LastUpdateDateTime?.toISOString() }),
+    ...present({ lastTableClassUpdate: isoTime(tableClass?.LastUpdateDateTime) }),
     table: resourceThroughput(Table),
     globalSecondaryIndexes: globalIndexes.map(index => ({
       indexName: index.IndexName ?? '',

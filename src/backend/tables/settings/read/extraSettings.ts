@@ -1,5 +1,6 @@
 import type { TableSettingsSnapshot, TimeToLiveStatus, Unavailable } from '../../../../shared/protocol/tableSettings';
 import { readMember } from '../../../../shared/text/causes';
+import { isoTime } from '../../isoTime';
 import type { ReadOutcome, SettingsExtras } from './SettingsExtras';
 import { present } from './throughput';
 
@@ -19,8 +20,8 @@ export function recoverySettings({ continuousBackups }: SettingsExtras): TableSe
     available: true,
     status: recovery?.PointInTimeRecoveryStatus === 'ENABLED' ? 'ENABLED' : 'DISABLED',
     ...present({
-      earliestRestorableDateTime: recovery?.EarliestRestorableDateTime?.toISOString(),
-      latestRestorableDateTime: recovery?.LatestRestorableDateTime?.toISOString(),
+      earliestRestorableDateTime: isoTime(recovery?.EarliestRestorableDateTime),
+      latestRestorableDateTime: isoTime(recovery?.LatestRestorableDateTime),
     }),
   };
 }
@@ -40,12 +41,6 @@ export function policySettings({ resourcePolicy }: SettingsExtras): TableSetting
 }
 
 function unread(setting: string, { failure }: ReadOutcome<unknown>): Unavailable {
-  const why = failure === undefined ? '' : `: ${reasonOf(failure)}`;
+  const why = failure === undefined ? '' : `: ${readMember(failure, 'message') || failure}`;
   return { available: false, reason: `${setting} could not be read from this endpoint${why}` };
-}
-
-function reasonOf(failure: unknown): string {
-  const message = readMember(failure, 'message');
-  // So the SDK calls a refusal without a text, of which the code says more.
-  return String((message === 'UnknownError' && readMember(failure, 'code')) || message || failure);
 }

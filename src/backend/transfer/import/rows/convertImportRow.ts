@@ -1,5 +1,11 @@
 import type { ImportColumnType } from '../../../../shared/protocol/transfer';
-import { type Item, type LosslessValue, parseLosslessJson, toLosslessValue } from '../../../../shared/values';
+import {
+  type Item,
+  type LosslessValue,
+  numberText,
+  parseLosslessJson,
+  toLosslessValue,
+} from '../../../../shared/values';
 import { isRecord } from '../../../../shared/values/isRecord';
 import { COLUMN_TYPES } from './columnTypes';
 
@@ -13,6 +19,8 @@ export interface ImportConversion {
    * columns do, and in the others only those that name their type.
    */
   jsonColumns?: ReadonlySet<string> | undefined;
+  /** The values are cells without types: base64 may look like a number there. */
+  isCsv?: boolean;
   /** Makes an empty text of a missing value in a column of texts. */
   keepEmptyStrings?: boolean;
   /** Leaves out what is empty instead of storing it. */
@@ -61,7 +69,8 @@ function convertValue(name: string, value: unknown, conversion: ImportConversion
   const { readsJson, convert } = COLUMN_TYPES[type];
   const isJson =
     typeof value === 'string' && (readsJson === 'always' || (readsJson === 'in braces' && IN_BRACES.test(value)));
-  const read = isJson ? parseCell(name, value) : value;
+  const cell = conversion.isCsv && type === 'binary' ? (numberText(value) ?? value) : value;
+  const read = isJson ? parseCell(name, value) : cell;
   const decoded = decode(name, read);
   try {
     return convert(decoded, read);

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import type { ImportColumnType } from '../../../../shared/protocol/transfer';
+import { readCsvCell } from '../reading/readCsvCell';
 import { checkCsvHeader } from './checkCsvHeader';
 import { convertImportRow, type ImportConversion } from './convertImportRow';
 import { checkKeyAttributes, checkRowKeys, importItemKey, summarizeKey } from './importKeys';
@@ -48,6 +49,12 @@ test.each<[ImportColumnType, unknown, string]>([
   ['set (array)', [1, '1'], 'is not a valid DynamoDB set: Set members must all be strings'],
 ])('as %s, %j fails', (type, value, reason) => {
   expect(() => convert(value, type)).toThrow(`Attribute "a" ${reason}`);
+});
+
+test.each(['1234', '0012', '12e5'])('the cell %s is base64 in a column of binary values', text => {
+  const cell = readCsvCell(text, false);
+  expect(convert(cell, 'binary', { isCsv: true })).toEqual({ a: { $binary: text } });
+  expect(() => convert(cell, 'binary')).toThrow('must be a non-empty base64 string.');
 });
 
 test('columns are left out when the user or the options say so, and no name is lost', () => {

@@ -86,8 +86,10 @@ export class BatchImporter {
     fallback: string,
   ): void {
     const { report, keyNames, onFailure } = this.options;
+    report.addUnanswered(rowsOf(failed.map(({ entry }) => entry).filter(isInDoubt)));
+    const refused = failed.filter(({ entry }) => !isInDoubt(entry));
     report.addFailures(
-      failed.map(({ entry, failure }) => ({
+      refused.map(({ entry, failure }) => ({
         row: entry.row,
         code: codeOf(failure),
         message: (failure as Error).message || fallback,
@@ -98,8 +100,15 @@ export class BatchImporter {
   }
 
   #leave(entries: readonly ImportEntry[]): void {
-    this.options.log.addRows(rowsOf(entries), 'not attempted, because the import was cancelled');
+    const { report, log } = this.options;
+    report.addUnanswered(rowsOf(entries.filter(isInDoubt)));
+    const untried = entries.filter(entry => !isInDoubt(entry));
+    log.addRows(rowsOf(untried), 'not attempted, because the import was cancelled');
   }
+}
+
+function isInDoubt(entry: ImportEntry): boolean {
+  return entry.isInDoubt === true;
 }
 
 function codeOfWriteFailure(failure: unknown): string {

@@ -149,12 +149,13 @@ export class FileImport {
 
   #finish(): ImportState {
     const report = this.#report;
-    const cancelled = this.task.signal.aborted && report.openCount > 0;
+    const cancelled = this.task.signal.aborted && report.openCount + report.unansweredCount > 0;
     this.#log.addRest(this.#running.lastRow + 1, this.task.file.totalRows);
     if (!cancelled) report.addInterruption();
     const state = report.state({ cancelled });
-    const { importedCount, failedCount, skippedCount, cancelledCount, error } = state;
-    this.#log.info('Import finished', { importedCount, failedCount, skippedCount, cancelledCount, cancelled, error });
+    const { importedCount, failedCount, skippedCount, unansweredCount, cancelledCount, error } = state;
+    const counts = { importedCount, failedCount, skippedCount, unansweredCount, cancelledCount };
+    this.#log.info('Import finished', { ...counts, cancelled, error });
     this.#log.close();
     return state;
   }

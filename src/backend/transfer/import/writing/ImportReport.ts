@@ -1,4 +1,6 @@
 import type { ImportFailure, ImportRequest, ImportState } from '../../../../shared/protocol/transfer';
+import { formatCount } from '../../../../shared/text/countOf';
+import { LOST_ANSWER } from '../../../../shared/text/lostAnswer';
 import type { AnalyzedFile } from '../AnalyzedFiles';
 import { MAX_LISTED_FAILURES } from '../FileAnalysis';
 import { shorten } from '../failureText';
@@ -14,6 +16,8 @@ export class ImportReport {
   mergedCount = 0;
   skippedCount = 0;
   failedCount = 0;
+  /** Rows that were sent, and are in the table or not. */
+  unansweredCount = 0;
   error: string | undefined;
   /** What keeps the import from going on at present. */
   hindrance: string | undefined;
@@ -32,7 +36,7 @@ export class ImportReport {
   }
 
   get openCount(): number {
-    return Math.max(0, this.file.totalRows - this.processedCount);
+    return Math.max(0, this.file.totalRows - this.processedCount - this.unansweredCount);
   }
 
   addFailures(failures: readonly ImportFailure[]): void {
@@ -41,11 +45,16 @@ export class ImportReport {
     this.log.addFailures(failures);
   }
 
+  addUnanswered(rows: readonly number[]): void {
+    this.unansweredCount += rows.length;
+    this.log.addRows(rows, `sent without an answer. ${LOST_ANSWER}`);
+  }
+
   /** Counts the rows that nobody came to as failed. */
   addInterruption(): void {
     const count = this.openCount;
     if (count === 0) return;
-    const rows = count === 1 ? '1 row was' : `${count} rows were`;
+    const rows = count === 1 ? '1 row was' : `${formatCount(count)} rows were`;
     const message = `${rows} not processed because the import stopped early.`;
     this.failedCount += count;
     this.#list({ code: 'ImportInterrupted', message }, count);
@@ -54,7 +63,7 @@ export class ImportReport {
 
   state(end?: { cancelled: boolean }): ImportState {
     const { tablePath, handleId, mergingStrategy } = this.request;
-    const { seenCount, writtenCount, mergedCount, skippedCount, failedCount, processedCount } = this;
+    const { seenCount, writtenCount, mergedCount, skippedCount, failedCount, unansweredCount, processedCount } = this;
     const { totalRows, compatibleRows } = this.file;
     return {
       handleId,
@@ -69,6 +78,7 @@ export class ImportReport {
       mergedCount,
       skippedCount,
       failedCount,
+      unansweredCount,
       cancelledCount: end?.cancelled ? this.openCount : 0,
       isFinished: end !== undefined,
       cancelled: end?.cancelled ?? false,

@@ -1,6 +1,7 @@
 import type { Item } from '../../../../shared/values';
 import type { DynamoTable } from '../../../connections/table/DynamoTable';
 import { keyOfItem } from '../../../tables/items/itemKeys';
+import { sendInDoubt } from '../../../tables/items/sendInDoubt';
 import type { RetryOptions } from '../../../tables/retry';
 import { importItemKey } from '../rows/importKeys';
 import type { Connection } from './Connection';
@@ -42,16 +43,19 @@ export class TableWriter {
     return this.#settle(entries, { together, alone, noun: 'keys', code: 'UnprocessedKeys' });
   }
 
+  /** Marks the entries that the table may have taken without an answer. */
   write(entries: readonly ImportEntry[]) {
     const { table } = this;
     const { tableName: TableName } = table;
     const together = async (asked: readonly ImportEntry[]) => {
       const writes = asked.map(({ item }) => ({ PutRequest: { Item: item } }));
-      const { UnprocessedItems } = await table.batchWrite({ RequestItems: { [TableName]: writes } });
+      const { UnprocessedItems } = await sendInDoubt(asked, () =>
+        table.batchWrite({ RequestItems: { [TableName]: writes } }),
+      );
       const left = this.#byKey(UnprocessedItems[TableName]?.map(({ PutRequest }) => PutRequest?.Item as Item));
       return asked.filter(({ key }) => left.has(key));
     };
-    const alone = ({ item }: ImportEntry) => table.put({ TableName, Item: item });
+    const alone = (entry: ImportEntry) => sendInDoubt([entry], () => table.put({ TableName, Item: entry.item }));
     return this.#settle(entries, { together, alone, noun: 'items', code: 'UnprocessedItems' });
   }
 

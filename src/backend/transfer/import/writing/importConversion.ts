@@ -13,6 +13,7 @@ export function importConversion(request: ImportRequest, file: AnalyzedFile, key
   for (const { field, type } of conversion) types.set(field, type);
   return {
     types,
+    isCsv,
     allowedFields: new Set(file.columns),
     jsonColumns: isCsv && file.jsonColumns ? new Set(file.jsonColumns) : undefined,
     skipEmptyValues,

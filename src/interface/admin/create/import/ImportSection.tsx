@@ -22,7 +22,7 @@ export function ImportSection({
   const urlId = useId();
   const isChecking = check.status === 'checking';
   const { result, error } = check.status === 'done' ? check : {};
-  const warning = s3ImportHint(source, result?.detectedFormat);
+  const warning = s3ImportHint(source, result);
   return (
     <SectionCard kicker="Import" title="Import from S3 Settings">
       <div className="flex flex-col gap-4">

@@ -1,5 +1,5 @@
 import type { S3ConversionProgress, S3ConversionSummary, S3ItemFormat } from '../../../../shared/protocol/transfer';
-import { countOf } from '../../../../shared/text/countOf';
+import { countOf, formatCount } from '../../../../shared/text/countOf';
 
 export function detectedFormatLabel(format: S3ItemFormat | undefined): string {
   switch (format) {
@@ -19,15 +19,12 @@ export function needsConversion(format: S3ItemFormat | undefined): boolean {
   return format === 'tagged' || format === 'plain';
 }
 
-/** As in "1 item" or "1,200 items". */
-const grouped = (count: number, noun: string) => `${count.toLocaleString()} ${noun}${count === 1 ? '' : 's'}`;
-
 export function describeFormatCheck(summary: S3ConversionSummary): string {
   const { objects, detectedFormat, itemsInspected, itemsFailed, truncated } = summary;
   const skipped = objects.filter(({ skippedReason }) => skippedReason).length;
   const parts = [
     `Detected ${detectedFormatLabel(detectedFormat)} in ${countOf(objects.length - skipped, 'object')}`,
-    `${grouped(itemsInspected, 'item')} sampled${truncated ? ' (first items only)' : ''}`,
+    `${countOf(itemsInspected, 'item')} sampled${truncated ? ' (first items only)' : ''}`,
     skipped > 0 && `${countOf(skipped, 'non-JSON object')} ignored`,
     itemsFailed > 0 && `${itemsFailed.toLocaleString()} could not be converted`,
   ];
@@ -37,9 +34,9 @@ export function describeFormatCheck(summary: S3ConversionSummary): string {
 export function describeConversion(summary: S3ConversionSummary): string {
   const { objects, itemsConverted, itemsFailed } = summary;
   const written = objects.filter(({ convertedKey }) => convertedKey).length;
-  const done = `Converted ${grouped(itemsConverted, 'item')} into ${countOf(written, 'object')} under ${convertedAddress(summary)}`;
+  const done = `Converted ${countOf(itemsConverted, 'item')} into ${countOf(written, 'object')} under ${convertedAddress(summary)}`;
   if (itemsFailed === 0) return `${done}.`;
-  return `${done}; ${grouped(itemsFailed, 'item')} could not be converted and were left out.`;
+  return `${done}; ${countOf(itemsFailed, 'item')} could not be converted and were left out.`;
 }
 
 export function convertedAddress({ bucket, convertedPrefix }: S3ConversionSummary): string {
@@ -51,6 +48,6 @@ export function describeProgress(progress: S3ConversionProgress): string {
   if (phase === 'listing') return 'Listing objects in S3...';
   if (phase === 'sampling') return `Checking ${objectKey ?? 'objects'}...`;
   const place = objectKey ? ` (${objectKey})` : '';
-  const skipped = itemsFailed > 0 ? `, ${itemsFailed} skipped` : '';
-  return `Converting ${objectsDone}/${objectsTotal} objects${place}: ${itemsConverted.toLocaleString()} items written${skipped}...`;
+  const skipped = itemsFailed > 0 ? `, ${formatCount(itemsFailed)} skipped` : '';
+  return `Converting ${formatCount(objectsDone)}/${formatCount(objectsTotal)} objects${place}: ${itemsConverted.toLocaleString()} items written${skipped}...`;
 }

@@ -20,6 +20,15 @@ interface FinishedSave {
 export function finishSave({ tablePath, noOp, appliedUpdates = [] }: FinishedSave, tabKey: string): void {
   const steps = countOf(appliedUpdates.length, 'step');
   notifySuccess(noOp ? 'Table settings are already current' : `Table settings updated (${steps})`);
+  describeAnew(tablePath, tabKey);
+}
+
+/** Has the tab describe its table anew after a save that failed on its way: the steps before that have changed it. */
+export function endFailedSave({ tablePath, error }: SaveResult, tabKey: string): void {
+  if (error && 'failedUpdate' in error) describeAnew(tablePath, tabKey);
+}
+
+function describeAnew(tablePath: string, tabKey: string): void {
   platform.channelClient.send('TABLE_DETAILS_REQUEST', { tablePath, key: tabKey });
 }
 
@@ -30,6 +39,7 @@ export function followSave(save: TableRequest, tabKey: string): void {
       finishSave(result, tabKey);
       return;
     }
+    endFailedSave(result, tabKey);
     const { tableName } = parseTablePath(save.tablePath);
     notifyError(failureText(result.error), `The settings of ${tableName} were not saved completely`);
   });

@@ -16,7 +16,7 @@ import { useIpcListener } from '../../../utils/useIpcListener';
 import { changedSettings } from '../draft/changedSettings';
 import { draftFromTableSettings } from '../draft/draftFromTableSettings';
 import type { DraftChange } from '../sections/SectionProps';
-import { finishSave, followSave, keepPageDuring } from './finishedSaves';
+import { endFailedSave, finishSave, followSave, keepPageDuring } from './finishedSaves';
 
 interface Settings {
   snapshot: TableSettingsSnapshot;
@@ -73,6 +73,7 @@ export function useTableSettings({ isVisible, tablePath, tabKey }: TableSettings
     if (!isVisible || !isMine(result)) return;
     if (result.error) {
       setState({ status: 'error', error: result.error });
+      endFailedSave(result, tabKey);
       return;
     }
     if (result.settings) show(result.settings);

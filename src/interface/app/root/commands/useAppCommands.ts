@@ -1,6 +1,7 @@
 import { useContext } from 'react';
 import { getSelectedTab, TabsContext } from '../../../state/tabs';
 import { setUserTheme } from '../../../utils/theme';
+import { useCommand } from '../../../utils/useCommand';
 import { useIpcListener } from '../../../utils/useIpcListener';
 import { requestProfileReload } from '../session/profileReload';
 import { openTableInAwsConsole } from './openTableInAwsConsole';
@@ -16,10 +17,10 @@ export function useAppCommands(): void {
     dispatch({ type: 'SET_DARK_MODE', isDark });
   });
   useIpcListener('UI/RELOAD_PROFILES', () => dispatch({ type: 'PROFILES_REQUEST' }));
-  useIpcListener('UI/RELOAD_PROFILE', () => {
+  useCommand('UI/RELOAD_PROFILE', () => {
     requestProfileReload(store, getSelectedTab(store.getState())?.profileName ?? '');
   });
-  useIpcListener('UI/OPEN_TABLE_IN_AWS', () => openTableInAwsConsole(store.getState()));
+  useCommand('UI/OPEN_TABLE_IN_AWS', () => openTableInAwsConsole(store.getState()));
   // A failure to try the handling of failures with.
   useIpcListener('UI/ERROR', () => {
     throw new Error();

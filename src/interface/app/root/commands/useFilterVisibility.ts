@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { platform } from '../../../platform';
 import { getSelectedTab, TabsContext } from '../../../state/tabs';
 import { useCommand } from '../../../utils/useCommand';
-import { sectionScreens } from '../../screens';
+import { areItemsInView, bringItemsIntoView } from './itemsInView';
 
 /**
  * Whether tables show their filters, and a way to change that. The command that saves a query brings them into view:
@@ -16,14 +16,12 @@ export function useFilterVisibility(): [isVisible: boolean, setVisible: (isVisib
   useCommand('UI/OPEN_BOOKMARK', () => {
     const tab = getSelectedTab(getState());
     if (!tab?.tablePath) return;
-    const isCovered = sectionScreens[tab.activeSection].content !== undefined;
-    if (isVisible && tab.showData && !isCovered) return;
+    if (isVisible && areItemsInView(tab)) return;
     // Once everybody has heard the command for the first time.
     queueMicrotask(() => {
       flushSync(() => {
         setVisible(true);
-        dispatch({ type: 'SHOW_DATA', showData: true });
-        if (isCovered) dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section: 'DATA' });
+        bringItemsIntoView(tab, dispatch);
       });
       platform.channelClient.emit('UI/OPEN_BOOKMARK');
     });

@@ -2,6 +2,7 @@ import Copy from 'lucide-react/icons/copy';
 import { useState } from 'react';
 import type { ConditionalConflict } from '../../../../shared/protocol/operationErrors';
 import { readMember } from '../../../../shared/text/causes';
+import { formatCount } from '../../../../shared/text/countOf';
 import { copyToClipboard, formatSafeDiagnostics } from '../../../platform/safeErrors';
 import type { ConflictReport, ErrorModalState } from '../../../state/errorModal';
 import { Button, CodeEditor, ModalBase, ModalFooter, SegmentedControl } from '../../../ui';
@@ -45,7 +46,7 @@ export function ErrorDetailsModal({ isVisible, onClose, choices = [], ...failure
 }
 
 function titleOf({ length }: readonly ConflictReport[]): string {
-  return length === 1 ? 'Conditional write conflict' : `${length} conditional write conflicts`;
+  return length === 1 ? 'Conditional write conflict' : `${formatCount(length)} conditional write conflicts`;
 }
 
 type View = 'conflict' | 'error' | 'params';

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { createFakePlatform } from '../../../../../test/support/fakePlatform';
 import { type Platform, setPlatform } from '../../../platform';
 import { ConnectionGate } from './ConnectionGate';
@@ -36,7 +36,7 @@ test('a lost connection cannot be waved away and hides smaller troubles', async 
   act(() => fake.emit('BROWSER_OPEN_EXTERNAL', { url: 'https://portal.test' }));
   announce('connection', 'The server ended.');
   fireEvent.keyDown(document.body, { key: 'Escape' });
-  await vi.waitFor(() => expect(dialogs()).toEqual(['Sorvanta is disconnected']));
+  await expect.poll(dialogs).toEqual(['Sorvanta is disconnected']);
 });
 
 test('a question for a file is answered once, with a name or with nothing', async () => {

@@ -1,4 +1,5 @@
 import { useContext, useState } from 'react';
+import { notifyLeftWork } from '../../../state/tableWork';
 import { TabsContext } from '../../../state/tabs';
 import { FrameQueue } from '../../../utils/FrameQueue';
 import { useIpcListener } from '../../../utils/useIpcListener';
@@ -26,6 +27,8 @@ export function useBackendEvents(): void {
       learnFromFailure(store, payload.key, payload.error);
     });
   });
+
+  useIpcListener('TABLE_WORK_OPEN', notifyLeftWork);
 
   useIpcListener('REGION_RESULT', payload => dispatch({ type: 'REGION_RESULT', payload }));
   useIpcListener('PROFILE_INVALID', ({ name, error }) => {

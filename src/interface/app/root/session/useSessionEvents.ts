@@ -1,26 +1,17 @@
-import { useContext, useEffect } from 'react';
+import { useContext } from 'react';
 import type { AuthenticationMethod, AuthRequired } from '../../../../shared/protocol/connections';
 import { notifySuccess } from '../../../state/Notifications';
-import { getSelectedTab, TabsContext } from '../../../state/tabs';
-import { useStoreSelector } from '../../../utils/createReducerContext';
+import { TabsContext } from '../../../state/tabs';
 import { useIpcListener } from '../../../utils/useIpcListener';
 import type { TabsStore } from '../TabsStore';
 import { rerunInterruptedRequests } from './interruptedRequests';
 import { plainProfileName } from './plainProfileName';
-import {
-  notifyProfileFailure,
-  notifySessionEnd,
-  withdrawProfileFailures,
-  withdrawProfileNotices,
-} from './profileNotices';
+import { notifyProfileFailure, notifySessionEnd, withdrawProfileNotices } from './profileNotices';
 import { markSignedIn, markSignedOut, updateProfile } from './updateProfile';
 
 /** Tells the user and the store when the session of a profile ends, fails or begins, and repeats what it interrupted. */
 export function useSessionEvents(): void {
   const store = useContext(TabsContext.storeContext);
-  const chosenProfile = useStoreSelector(TabsContext, state => getSelectedTab(state)?.profileName);
-  useEffect(() => (chosenProfile ? withdrawProfileFailures : undefined), [chosenProfile]);
-
   useIpcListener('SESSION/AUTH_REQUIRED', event => requireAuthentication(store, event));
   useIpcListener('SESSION/REFRESH/ERROR', ({ profileName, error }) => {
     const name = plainProfileName(profileName);

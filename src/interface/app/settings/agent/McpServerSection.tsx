@@ -72,7 +72,8 @@ export function McpServerSection() {
         {status?.allowWrites && (
           <Callout tone="warning">
             Any tool holding the token can modify or delete items in every loaded table. Every write is recorded in the
-            item History panel with its previous image so it can be reverted. Turn this off when you are done.
+            item History panel. PartiQL writes cannot be undone there, the others can as long as their previous image is
+            known. Turn this off when you are done.
           </Callout>
         )}
       </SettingBlock>

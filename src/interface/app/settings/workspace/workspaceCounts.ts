@@ -1,3 +1,4 @@
+import { formatCount } from '../../../../shared/text/countOf';
 import type { WorkspaceFile } from './workspaceFile';
 
 /** What a workspace holds. */
@@ -28,7 +29,7 @@ export function countWorkspace(workspace: WorkspaceFile): WorkspaceCounts {
 
 /** One line for each kind of things. */
 export function describeWorkspaceCounts(counts: WorkspaceCounts): string[] {
-  const line = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`;
+  const line = (count: number, one: string, many: string) => `${formatCount(count)} ${count === 1 ? one : many}`;
   const { designerQueries, queryParameters } = counts;
   return [
     line(counts.favourites, 'favourite', 'favourites'),

@@ -74,7 +74,7 @@ test('diagnostics are copied without secrets, and a copy that failed is not call
 
   const writeText = vi.spyOn(fake.clipboard, 'writeText').mockRejectedValueOnce(new Error('No clipboard'));
   fireEvent.click(screen.getByRole('button', { name: 'Copy diagnostics' }));
-  await vi.waitFor(() => expect(writeText).toHaveBeenCalled());
+  await expect.poll(() => writeText).toHaveBeenCalled();
   fireEvent.click(screen.getByRole('button', { name: 'Copy diagnostics' }));
   expect(await screen.findByRole('button', { name: 'Copied' })).toBeDefined();
   expect(JSON.parse(await fake.clipboard.readText())).toEqual({ message: 'No', secretAccessKey: '[redacted]' });

@@ -1,6 +1,6 @@
 import Table2 from 'lucide-react/icons/table-2';
 import X from 'lucide-react/icons/x';
-import { memo, useContext, useEffect, useRef } from 'react';
+import { memo, useCallback, useContext, useEffect, useRef } from 'react';
 import { tablePathText } from '../../../../shared/text/tablePath';
 import { getSelectedTab, type TabRecord, TabsContext } from '../../../state/tabs';
 import { IconButton, renderIcon, ShortenedName, Spinner } from '../../../ui';
@@ -10,6 +10,9 @@ import { useStoreSelector } from '../../../utils/createReducerContext';
 export function tabNameId(tabKey: string): string {
   return `tab-name-${tabKey}`;
 }
+
+const busyIcon = <Spinner className="size-3" />;
+const closeIcon = <X aria-hidden className="size-3" />;
 
 interface TabLabelProps {
   tabKey: string;
@@ -25,7 +28,7 @@ export const TabLabel = memo(function TabLabel({ tabKey, isShown }: TabLabelProp
   const path = useStoreSelector(TabsContext, state => tablePathText(getSelectedTab(state, tabKey)?.tablePath ?? ''));
   const staleReason = useStoreSelector(TabsContext, state => staleReasonOf(getSelectedTab(state, tabKey)));
   const isBusy = useStoreSelector(TabsContext, state => isLoading(getSelectedTab(state, tabKey)));
-  const close = () => dispatch({ type: 'CLOSE_TAB', tabKey });
+  const close = useCallback(() => dispatch({ type: 'CLOSE_TAB', tabKey }), [dispatch, tabKey]);
 
   // The strip has no bar to scroll with, and another title takes another room.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
@@ -57,7 +60,7 @@ export const TabLabel = memo(function TabLabel({ tabKey, isShown }: TabLabelProp
         )}
       </span>
       <IconButton
-        icon={isBusy ? <Spinner className="size-3" /> : <X aria-hidden className="size-3" />}
+        icon={isBusy ? busyIcon : closeIcon}
         label={`Close ${title}`}
         size="xs"
         className="size-5"

@@ -2,6 +2,6 @@
 export interface ProgramPlace {
   profileName: string;
   region: string;
-  /** Of a database on the user's own machine. */
+  /** Of a database with an address of its own. */
   endpoint?: string | undefined;
 }

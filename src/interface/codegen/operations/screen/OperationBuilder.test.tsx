@@ -6,7 +6,8 @@ import { readOperation } from '../../../../backend/tables/operations/readOperati
 import type { KeySchemaElement } from '../../../../shared/protocol/tables';
 import { setPlatform } from '../../../platform';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
-import { createTab } from '../../../state/tabs';
+import { createTab, TabsContext } from '../../../state/tabs';
+import { createStore } from '../../../utils/createStore';
 import { OperationBuilder } from './OperationBuilder';
 
 vi.mock('../../../state/Notifications');
@@ -28,7 +29,12 @@ function open(...keyNames: string[]) {
   );
   const schema = { TableName: 'Notes', KeySchema, AttributeDefinitions: [] };
   const tab = { ...createTab({ profileName: 'dev' }), tablePath: 'dev#eu-west-1#Notes', schema };
-  return render(<OperationBuilder tab={tab} />);
+  const profiles = [{ name: 'dev', endpointUrl: 'http://db:8000' }];
+  return render(
+    <TabsContext.storeContext value={createStore((state: object) => state, { tabs: [tab], profiles }) as never}>
+      <OperationBuilder tab={tab} />
+    </TabsContext.storeContext>,
+  );
 }
 
 const field = (name: string | RegExp) => screen.getByRole<HTMLInputElement>('textbox', { name });
@@ -42,8 +48,9 @@ async function choose(list: string, label: string): Promise<void> {
 
 test('what is chosen in the form is what the request does', async () => {
   open('pk', 'sk');
-  expect([alert(), button('Run').disabled]).toEqual(['Add at least one update expression.', true]);
+  expect([alert(), screen.queryByText('Required'), button('Run').disabled]).toEqual([undefined, null, true]);
   await user.type(field('Partition Key (pk)'), 'a');
+  expect([alert(), button('Run').disabled]).toEqual(['Add at least one update expression.', true]);
   await user.click(screen.getAllByRole('button', { name: 'Add' })[0]!);
   await user.type(field('Path'), 'sk');
   expect(screen.getAllByText(/^Required|^Cannot/).map(({ textContent }) => textContent)).toEqual([
@@ -75,6 +82,13 @@ test('what is chosen in the form is what the request does', async () => {
   await choose('Condition', 'attribute_type');
   await user.type(field('Attribute'), 'count');
   expect(params()).toMatchObject({ ConditionExpression: 'attribute_type(#count, :cond_count_0)' });
+});
+
+test('the code is for the database of the profile, wherever that is', async () => {
+  open('pk');
+  expect(code()).toContain('endpoint: "http://db:8000"');
+  await user.click(screen.getByRole('radio', { name: 'Python (boto3)' }));
+  expect(code()).toContain('endpoint_url="http://db:8000"');
 });
 
 test('another operation keeps what was typed', async () => {

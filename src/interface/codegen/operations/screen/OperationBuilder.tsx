@@ -25,7 +25,7 @@ export function OperationBuilder({ tab: { tablePath, schema } }: { tab: TabRecor
 
 function TableOperationBuilder({ tablePath, table }: { tablePath: string; table: OperationTable }) {
   const { operation, single, transaction, problems, subject, send, ...builder } = useOperation(tablePath, table);
-  const { isRunning, result, run, clearResult } = useOperationRun();
+  const { isRunning, result, run, clearResult } = useOperationRun(tablePath);
   return (
     <div className="flex min-h-0 flex-1">
       <div className="flex min-w-0 flex-1 flex-col gap-4 overflow-y-auto p-4 text-soft *:shrink-0">
@@ -43,7 +43,7 @@ function TableOperationBuilder({ tablePath, table }: { tablePath: string; table:
             icon={Play}
             isDisabled={!send}
             isLoading={isRunning}
-            onClick={() => send && void run(subject, send)}
+            onClick={() => send && void run({ subject, isWrite: operation !== 'transactGet', send })}
           >
             {isRunning ? 'Running…' : 'Run'}
           </Button>

@@ -36,6 +36,13 @@ export function carryForm(form: OperationFormData, operation: Operation, table: 
   };
 }
 
+/** Whether the user has filled in anything. Until then nothing that is missing is a mistake. */
+export function isFormBegun(form: OperationFormData, table: OperationTable): boolean {
+  const { key, item, updateExpressions = [], conditionExpressions = [] } = form;
+  const isItemChanged = item !== undefined && item !== itemTemplate(table);
+  return Boolean(key?.partitionKey || key?.sortKey || isItemChanged || updateExpressions[0] || conditionExpressions[0]);
+}
+
 function itemTemplate({ KeySchema }: OperationTable): string {
   const keys = KeySchema.map(({ AttributeName }) => [AttributeName, '']);
   return JSON.stringify(Object.fromEntries([...keys, ['attribute', 'value']]), null, 2);

@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import type { ExecuteReply } from '../../../../shared/protocol/tableTools';
-import { localEndpointFromProfileName } from '../../../../shared/text/localEndpoint';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { platform } from '../../../platform';
+import { endpointOfProfile, TabsContext } from '../../../state/tabs';
+import { useStoreSelector } from '../../../utils/createReducerContext';
 import { type OperationLanguage, renderOperationCode } from '../programs/renderOperationCode';
 import { buildOperationParams } from '../request/buildOperationParams';
 import type { OperationTable } from '../request/OperationFormData';
@@ -10,7 +11,13 @@ import { renderTransactionCode } from '../transactions/renderTransactionCode';
 import { transactionTemplate } from '../transactions/transactionTemplate';
 import { validateTransaction } from '../transactions/validateTransaction';
 import type { OperationFormProps } from './form/OperationForm';
-import { carryForm, isTransaction, OPERATION_FORM_INITIAL_STATE, type Operation } from './operationChoices';
+import {
+  carryForm,
+  isFormBegun,
+  isTransaction,
+  OPERATION_FORM_INITIAL_STATE,
+  type Operation,
+} from './operationChoices';
 import type { TransactionPanelProps } from './TransactionPanel';
 
 export interface OperationState {
@@ -23,7 +30,7 @@ export interface OperationState {
   subject: 'Operation' | 'Transaction';
   /** Absent as long as there is something wrong. */
   send?: (() => Promise<ExecuteReply>) | undefined;
-  /** What is wrong with a single write. */
+  /** What is wrong with a single write that the user has begun to fill in. */
   problems: readonly string[];
   /** One of the two is there, for the part of the screen that edits it. */
   single?: OperationFormProps;
@@ -40,7 +47,8 @@ export function useOperation(tablePath: string, table: OperationTable): Operatio
     transactGet: transactionTemplate(table, 'transactGet'),
   }));
   const { profileName, region } = parseTablePath(tablePath);
-  const place = { profileName, region, endpoint: localEndpointFromProfileName(profileName) };
+  const endpoint = useStoreSelector(TabsContext, tabs => endpointOfProfile(tabs, profileName));
+  const place = { profileName, region, endpoint };
   const { channelClient } = platform;
 
   function chooseOperation(chosen: Operation): void {
@@ -80,7 +88,7 @@ export function useOperation(tablePath: string, table: OperationTable): Operatio
   return {
     ...common,
     single: { type: operation, table, form, onChange: setForm },
-    problems: built.problems,
+    problems: isFormBegun(form, table) ? built.problems : [],
     language,
     code: renderOperationCode(language, built, operation, place),
     subject: 'Operation',

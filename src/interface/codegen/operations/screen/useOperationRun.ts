@@ -1,26 +1,35 @@
-import { useState } from 'react';
+import { useContext, useState } from 'react';
 import type { ExecuteReply } from '../../../../shared/protocol/tableTools';
 import { safeErrorMessage } from '../../../platform/safeErrors';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
+import { doTableWork } from '../../../state/tableWork';
+import { refetchTables, TabsContext } from '../../../state/tabs';
 
 export interface OperationResult {
   title: string;
   data: unknown;
 }
 
-/** Runs one operation at a time, and keeps what came of the last one. */
-export function useOperationRun() {
+export interface OperationRun {
+  subject: 'Operation' | 'Transaction';
+  isWrite: boolean;
+  send: () => Promise<ExecuteReply | undefined>;
+}
+
+/** Runs one operation at a time on the table, and keeps what came of the last one. */
+export function useOperationRun(tablePath: string) {
+  const tabs = useContext(TabsContext.storeContext);
   const [isRunning, setRunning] = useState(false);
   const [result, setResult] = useState<OperationResult>();
 
-  /** `subject` is "Operation" or "Transaction". */
-  async function run(subject: string, send: () => Promise<ExecuteReply | undefined>): Promise<void> {
+  async function run({ subject, isWrite, send }: OperationRun): Promise<void> {
     setRunning(true);
     setResult(undefined);
     try {
-      const reply = await send();
+      const reply = await (isWrite ? doTableWork('operation', tablePath, send) : send());
       if (!reply) throw new Error('No response from the main process.');
       const { error, params } = reply;
+      if (isWrite && (!error || error.outcome === 'unknown')) refetchTables(tabs, [tablePath]);
       if (error) {
         // Where it happened in the program's own code would hide why; the details have it.
         const shown = { ...error, stack: undefined };

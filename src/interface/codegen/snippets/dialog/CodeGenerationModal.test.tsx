@@ -36,18 +36,18 @@ const copy = () => user.click(screen.getByRole('button', { name: 'Copy to clipbo
 test('each language has its own switches, and keeps what the user chose', async () => {
   render(dialog(() => request));
   await user.click(screen.getByRole('switch', { name: 'Runnable script (main)' }));
-  await vi.waitFor(() => expect(code()).toContain('parseLimit'));
+  await expect.poll(code).toContain('parseLimit');
   await choose('Bash (CLI)');
   expect(screen.queryAllByRole('switch')).toEqual([]);
-  await vi.waitFor(() => expect(code()).toContain('aws dynamodb scan'));
+  await expect.poll(code).toContain('aws dynamodb scan');
   await choose('Typescript');
-  await vi.waitFor(() => expect(code()).toContain('const parseLimit = (args: string[])'));
+  await expect.poll(code).toContain('const parseLimit = (args: string[])');
   expect(screen.getAllByRole('switch')).toHaveLength(6);
 });
 
 test('code of other filters cannot be taken along', async () => {
   const { rerender } = render(dialog(() => request));
-  await vi.waitFor(() => expect(code()).toContain('"Orders"'));
+  await expect.poll(code).toContain('"Orders"');
   const failing = () => {
     throw new Error('Binary key values cannot be empty.');
   };
@@ -59,7 +59,7 @@ test('code of other filters cannot be taken along', async () => {
   expect(notifyError).toHaveBeenCalledWith('Binary key values cannot be empty.', 'Nothing to copy');
   const corrected = () => ({ ...request, filterExpression: 'a = b' });
   rerender(dialog(corrected));
-  await vi.waitFor(() => expect(screen.queryByRole('alert')).toBeNull());
+  await expect.poll(() => screen.queryByRole('alert')).toBeNull();
   await copy();
   expect(notifySuccess).toHaveBeenCalledWith('Copied to clipboard!');
 });

@@ -16,9 +16,10 @@ export interface CodeTemplateContext {
   /** The method as it stands inside names: "Query" or "Scan". */
   methodName: string;
   tableName: Literal;
-  profile: Literal;
+  /** Databases of the user's own machine take any credentials instead. */
+  profile: Literal | undefined;
   region: Literal;
-  /** Only local databases have one. */
+  /** Only databases with an address of their own have one. */
   endpoint: Literal | undefined;
   /** What a client in JavaScript is made with. */
   clientOptions: Literal;

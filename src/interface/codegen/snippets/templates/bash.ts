@@ -3,7 +3,7 @@ import type { CodeTemplate } from './CodeTemplateContext';
 /** One command of the AWS CLI. */
 export const bash: CodeTemplate = context => {
   const { method, region, profile, endpoint } = context;
-  const credentials = endpoint ? 'AWS_ACCESS_KEY_ID="pemby" AWS_SECRET_ACCESS_KEY="pemby"' : `AWS_PROFILE=${profile}`;
+  const credentials = profile ? `AWS_PROFILE=${profile}` : 'AWS_ACCESS_KEY_ID="pemby" AWS_SECRET_ACCESS_KEY="pemby"';
   return [
     `${credentials} AWS_DEFAULT_REGION=${region} aws dynamodb ${method}`,
     parameter('--table-name', context.tableName),

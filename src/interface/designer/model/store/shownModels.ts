@@ -2,6 +2,7 @@ import { useSyncExternalStore } from 'react';
 import { createStore } from '../../../utils/createStore';
 import { pageStorage } from '../../../utils/pageStorage';
 import type { DesignerModel } from '../types';
+import { loadModelQueries, saveModelQueries } from './accessPatterns';
 import { keepEarlierModel } from './keepEarlierModel';
 import type { ModelStore } from './ModelStore';
 import { repairModel } from './repairModel';
@@ -62,10 +63,19 @@ export function clearActiveModel(): void {
   pageStorage.openDesignerModelName.remove();
 }
 
-/** Takes the model and its access patterns away for good. Tabs that show it go home. */
-export function deleteSavedModel(name: string): void {
+/** Takes the model and its access patterns away. Tabs that show it go home. Returns what brings both back. */
+export function deleteSavedModel(name: string): () => void {
+  const model = loadSavedModel(name)?.model;
+  const patterns = loadModelQueries(name);
   removeModel(name);
   if (pageStorage.openDesignerModelName.read() === name) clearActiveModel();
+  return () => {
+    if (!model) return;
+    // Another model may have taken the name since.
+    keepEarlierModel(model, patterns);
+    saveModel(model);
+    if (patterns.length > 0) saveModelQueries(name, patterns);
+  };
 }
 
 /** Older versions kept the open model a second time, and an inferred one nowhere else. */

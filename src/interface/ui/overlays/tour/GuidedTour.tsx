@@ -9,6 +9,18 @@ export interface GuidedTourProps {
   onGuide?: () => void;
 }
 
+let loading: Promise<typeof import('./startTour')> | undefined;
+
+/** One import for all tours: two of the same module may end in any order, and the tours would come in that order. */
+function loadTours() {
+  loading ??= import('./startTour').catch(error => {
+    // The next tour tries again.
+    loading = undefined;
+    throw error;
+  });
+  return loading;
+}
+
 /** Explains one control after the other, each with a light on it. */
 export function GuidedTour({ steps, isOpen, onClose, onGuide }: GuidedTourProps) {
   const close = useEffectEvent(onClose);
@@ -17,7 +29,7 @@ export function GuidedTour({ steps, isOpen, onClose, onGuide }: GuidedTourProps)
   useEffect(() => {
     if (!isOpen) return;
     const life = new AbortController();
-    void import('./startTour').then(({ startTour }) =>
+    void loadTours().then(({ startTour }) =>
       startTour({ steps, signal: life.signal, onEnd: () => close(), onGuide: () => openGuide() }),
     );
     return () => life.abort();

@@ -18,10 +18,18 @@ interface TourOptions {
   onGuide?: (() => void) | undefined;
 }
 
+/** Milliseconds until a tour looks again for its controls. */
+const PAUSE = 200;
+
 let lastTour: Promise<void> = Promise.resolve();
 
-/** Starts the tour when no other is on the screen any more. */
-export function startTour(options: TourOptions): Promise<void> {
+/** Starts the tour when its controls are there and no other tour is on the screen any more. */
+export async function startTour(options: TourOptions): Promise<void> {
+  const { steps, signal } = options;
+  // On a slow machine the window may still be empty.
+  while (!signal.aborted && !steps.some(({ element }) => findOnScreen(element))) {
+    await new Promise(resolve => setTimeout(resolve, PAUSE));
+  }
   lastTour = lastTour.then(() => showTour(options));
   return lastTour;
 }

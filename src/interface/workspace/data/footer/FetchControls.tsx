@@ -1,7 +1,7 @@
 import Pause from 'lucide-react/icons/pause';
 import RefreshCw from 'lucide-react/icons/refresh-cw';
 import SlidersHorizontal from 'lucide-react/icons/sliders-horizontal';
-import { useContext } from 'react';
+import { memo, useContext } from 'react';
 import { ItemOperationsContext } from '../../../state/operations';
 import { getTabAutoRefresh, type TabRecord, TabsContext } from '../../../state/tabs';
 import { IconButton, Popover } from '../../../ui';
@@ -68,10 +68,16 @@ export function FetchControls({ tab, isEditing }: FetchControlsProps) {
         obstacle={obstacle}
         onToggle={() => setAutoRefresh(!isAutoRefreshOn)}
       />
-      <Popover aria-label="Fetching options" placement="top end" content={<FetchingOptionsPopup />}>
-        <IconButton icon={SlidersHorizontal} label="Change fetching options" tooltip="Fetching options" size="xs" />
-      </Popover>
+      <FetchingOptionsButton />
       <IconButton icon={RefreshCw} label="Refetch table data" tooltip="Refetch" size="xs" onClick={refetch} />
     </div>
   );
 }
+
+const FetchingOptionsButton = memo(function FetchingOptionsButton() {
+  return (
+    <Popover aria-label="Fetching options" placement="top end" content={<FetchingOptionsPopup />}>
+      <IconButton icon={SlidersHorizontal} label="Change fetching options" tooltip="Fetching options" size="xs" />
+    </Popover>
+  );
+});

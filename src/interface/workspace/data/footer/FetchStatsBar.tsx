@@ -1,4 +1,5 @@
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
+import { formatCount } from '../../../../shared/text/countOf';
 import type { TabFetchStats } from '../../../state/tabs';
 import { Button, HintPopover, renderIcon } from '../../../ui';
 import { formatCapacity } from '../../../utils/fetchStats';
@@ -18,7 +19,7 @@ export interface FetchStatsBarProps {
 /** How much was read, and whether that was all. */
 export function FetchStatsBar(props: FetchStatsBarProps) {
   const { stats, isFetching, isIncomplete, onResume } = props;
-  const found = (stats?.items ?? 0).toLocaleString();
+  const found = formatCount(stats?.items ?? 0);
   return (
     <div className="flex min-w-0 items-center gap-2 whitespace-nowrap text-bar text-soft tabular-nums">
       {isFetching && <span className="truncate">Fetching, {found} found</span>}

@@ -44,7 +44,7 @@ export function ItemTreeEditor({ store }: { store: ItemFormStore }) {
 
   return (
     <ItemFormContext value={run}>
-      <div ref={scrollArea} className="min-h-0 flex-1 overflow-y-auto py-1">
+      <div ref={scrollArea} data-autofocus="" className="min-h-0 flex-1 overflow-y-auto py-1">
         <div
           role="tree"
           aria-label="Item"

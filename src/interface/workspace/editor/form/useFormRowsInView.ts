@@ -16,6 +16,8 @@ export function useFormRowsInView(scrollArea: RefObject<HTMLElement | null>, row
     getItemKey: index => rows[index]?.id ?? index,
     estimateSize: () => ROW_HEIGHT,
     overscan: 12,
+    // The first rows are there at once: one of them gets the focus when a dialog opens.
+    initialRect: { width: 0, height: ROW_HEIGHT },
     // The active row stays when it is scrolled away, and with it what is typed there.
     rangeExtractor: (range: Range) =>
       [...new Set([...defaultRangeExtractor(range), activeIndex])].toSorted((a, b) => a - b),

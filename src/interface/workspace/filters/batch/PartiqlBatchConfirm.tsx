@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { countOf } from '../../../../shared/text/countOf';
+import { countOf, formatCount } from '../../../../shared/text/countOf';
 import { Button, Callout, Checkbox, Input, ModalBase, ModalBody, ModalFooter, PanelFrame } from '../../../ui';
 import {
   type BatchSummary,
@@ -95,7 +95,7 @@ function Consequences({ summary, tableName }: { summary: BatchSummary; tableName
   return (
     <>
       <p>
-        You are about to run <strong>{total}</strong> statement{total === 1 ? '' : 's'} (
+        You are about to run <strong>{formatCount(total)}</strong> statement{total === 1 ? '' : 's'} (
         {describeStatementCounts(summary)}) with the credentials of this tab (table <strong>{tableName}</strong>).
         {writes > 0 && (
           <>

@@ -1,7 +1,8 @@
 import X from 'lucide-react/icons/x';
 import type { StatementBatchResult, StatementError, StatementResult } from '../../../../shared/protocol/tables';
-import { countOf } from '../../../../shared/text/countOf';
+import { countOf, formatCount } from '../../../../shared/text/countOf';
 import { failureCauseOf } from '../../../../shared/text/failureKind';
+import { LOST_ANSWER } from '../../../../shared/text/lostAnswer';
 import { partiqlStatementKind } from '../../../../shared/text/partiql';
 import type { PartiqlResult } from '../../../state/tabs';
 import { classNames, IconButton, PanelFrame } from '../../../ui';
@@ -38,7 +39,7 @@ export function PartiqlResultPanel({ result, onDismiss }: PartiqlResultPanelProp
             {mode === 'transaction' ? 'Transaction' : 'Batch'}{' '}
             <span className={isFailed ? 'text-bad' : 'text-good'}>{isFailed ? 'failed' : 'succeeded'}</span>
           </strong>
-          , {succeeded}/{countOf(results.length, 'statement')} ok, {Math.round(durationMs)} ms
+          , {formatCount(succeeded)}/{countOf(results.length, 'statement')} ok, {Math.round(durationMs)} ms
           {totalConsumedCapacity > 0 && `, ${formatCapacity(totalConsumedCapacity)} RCU/WCU`}
         </p>
         <IconButton icon={X} label="Dismiss PartiQL results" tooltip={false} size="xs" onClick={onDismiss} />
@@ -61,7 +62,7 @@ function resultText(result: StatementResult, { error: failureOfAll }: StatementB
   if (ok) return successText(result);
   const isUncertain = kind !== 'select' && error !== undefined && isAnswerLost(error);
   if (!result.error) return isUncertain ? 'perhaps applied' : 'not applied';
-  return `${errorText(result.error)}${isUncertain ? ' The table may have taken the change all the same.' : ''}`;
+  return `${errorText(result.error)}${isUncertain ? ` ${LOST_ANSWER}` : ''}`;
 }
 
 function successText({ kind, itemsReturned = 0, hasMoreItems, consumedCapacity }: StatementResult): string {

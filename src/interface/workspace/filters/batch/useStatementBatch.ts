@@ -1,9 +1,10 @@
 import { useContext, useState } from 'react';
 import { platform } from '../../../platform';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
-import { getSelectedTab, type TabRecord, TabsContext } from '../../../state/tabs';
+import { doTableWork } from '../../../state/tableWork';
+import { getSelectedTab, refetchTables, type TabRecord, TabsContext } from '../../../state/tabs';
 import { randomId } from '../../../utils/randomId';
-import { refetchLastQuery } from '../../query/run/refetchLastQuery';
+import { writtenTablePaths } from '../../query/run/statementBatch';
 import { summarizeBatchResult } from '../../query/run/summarizeBatchResult';
 import { recordQueryHistory } from '../../query/saved/queryHistory';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
@@ -13,7 +14,7 @@ const NO_STATEMENTS: string[] = [];
 
 /** The statements that wait for the user's word, and their run. */
 export function useStatementBatch({ key: tabKey, tablePath }: TabRecord) {
-  const { getState, dispatch } = useContext(TabsContext.storeContext);
+  const tabs = useContext(TabsContext.storeContext);
   const query = useContext(QueryStateContext.storeContext);
   const [statements, setStatements] = useState(NO_STATEMENTS);
   const [isRunning, setRunning] = useState(false);
@@ -23,14 +24,14 @@ export function useStatementBatch({ key: tabKey, tablePath }: TabRecord) {
     const requestId = randomId(1);
     const mode = asTransaction ? 'transaction' : 'sequential';
     const payload = { tablePath, statements, requestId, mode } as const;
-    const response = await platform.channelClient.invoke('EXECUTE_STATEMENT_REQUEST', payload);
+    const send = () => platform.channelClient.invoke('EXECUTE_STATEMENT_REQUEST', payload);
+    const [writtenTable] = writtenTablePaths(statements, tablePath);
+    const response = await (writtenTable ? doTableWork('statements', writtenTable, send) : send());
     const { results } = response;
     // The tab may be closed by now.
-    const tab = getSelectedTab(getState(), tabKey);
-    const isStillShown = tab?.tablePath === tablePath;
-    if (isStillShown) {
+    if (getSelectedTab(tabs.getState(), tabKey)?.tablePath === tablePath) {
       const notRun = response.failedIndex === undefined ? [] : statements.slice(results.length);
-      dispatch({
+      tabs.dispatch({
         type: 'SET_PARTIQL_RESULT',
         tabKey,
         result: { requestId, response, notRun, executedAt: Date.now() },
@@ -40,8 +41,9 @@ export function useStatementBatch({ key: tabKey, tablePath }: TabRecord) {
     if (ok) notifySuccess(text);
     else notifyError(text, FAILURE_TITLE);
     if (results.length > 0) recordQueryHistory({ tablePath, sqlQuery, filteringType: 'SQL' });
-    const hasWritten = results.some(result => result.ok && result.kind !== 'select');
-    if (isStillShown && hasWritten) refetchLastQuery(tab, dispatch);
+    const done = results.filter(({ ok }) => ok).map(({ statement }) => statement);
+    const written = writtenTablePaths(done, tablePath);
+    if (written.length > 0) refetchTables(tabs, [tablePath, ...written]);
   }
 
   async function runPartiqlBatch({ asTransaction }: { asTransaction: boolean }): Promise<void> {

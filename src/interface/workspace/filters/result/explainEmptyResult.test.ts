@@ -10,25 +10,25 @@ const ITEMS: Item[] = [
 ];
 
 test.each<[Partial<FilterExpression>, string | undefined, string?]>([
-  [{ attributeName: 'tot' }, 'No item loaded so far has an attribute "tot".'],
+  [{ attributeName: 'tot' }, 'The last 2 rows found here had no attribute "tot".'],
   [
     { attributeName: 'total' },
-    '"total" holds numbers in the items loaded so far, but is compared with texts.',
+    '"total" held numbers in the last 2 rows found here, but is compared with texts.',
     'Number',
   ],
   [
     { attributeName: 'size.width', operator: '>' },
-    '"size.width" holds numbers in the items loaded so far, but is compared with texts.',
+    '"size.width" held numbers in the last 2 rows found here, but is compared with texts.',
     'Number',
   ],
   [
     { attributeName: 'id', attributeType: 'Number' },
-    '"id" holds texts in the items loaded so far, but is compared with numbers.',
+    '"id" held texts in the last 2 rows found here, but is compared with numbers.',
     'String',
   ],
   [
     { attributeName: 'total', attributeValue: 'much' },
-    '"total" holds numbers in the items loaded so far, but is compared with texts.',
+    '"total" held numbers in the last 2 rows found here, but is compared with texts.',
   ],
   [{ attributeName: 'a.b', attributePathMode: 'Literal attribute' }, undefined],
   [{ attributeName: 'tags', operator: 'Contains' }, undefined],
@@ -38,4 +38,9 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
 ])('%j: %s', (fields, text, remedyType) => {
   const reason = explainEmptyResult([newFilterExpression({ attributeValue: '59', ...fields })], ITEMS);
   expect([reason?.text, reason?.remedy?.row.attributeType]).toEqual([text, remedyType]);
+});
+
+test('a narrow result speaks only for itself', () => {
+  const row = newFilterExpression({ attributeName: 'total', attributeValue: '59' });
+  expect(explainEmptyResult([row], [{ id: 'A-3' }])?.text).toBe('The last row found here had no attribute "total".');
 });

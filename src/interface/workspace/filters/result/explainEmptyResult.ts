@@ -1,3 +1,4 @@
+import { formatCount } from '../../../../shared/text/countOf';
 import { valueAtPath } from '../../../../shared/values';
 import type { ItemList } from '../../../state/tabs';
 import { filterTypeOf } from '../../grid/filter/filterRowFor';
@@ -23,7 +24,7 @@ const PLURALS: Record<FilterAttributeType, string> = {
 /** Filters that also find items without the attribute. */
 const FINDS_ABSENT = /^(?:!=|Not |Is )/;
 
-/** Which filter cannot have found anything, as far as the items show that were loaded before. */
+/** Which filter cannot have found anything, as far as the items of the last result with any show. */
 export function explainEmptyResult(
   rows: readonly FilterExpression[],
   loadedItems: ItemList,
@@ -44,12 +45,14 @@ function explainRow(row: FilterExpression, loadedItems: ItemList): EmptyResultRe
     const value = valueAtPath(item, path);
     if (value !== undefined) types.add(filterTypeOf(value));
   }
-  if (types.size === 0) return { text: `No item loaded so far has an attribute "${attributeName}".` };
+  // Rows before them may have had it, so the text says how many it speaks of.
+  const lastRows = loadedItems.length === 1 ? 'last row' : `last ${formatCount(loadedItems.length)} rows`;
+  if (types.size === 0) return { text: `The ${lastRows} found here had no attribute "${attributeName}".` };
 
   const isTyped = operatorTakesValue(operator) && operator !== 'Type Is' && !isSizeOperator(operator);
   const [held] = types;
   if (!isTyped || types.size > 1 || !held || held === attributeType) return undefined;
-  const text = `"${attributeName}" holds ${PLURALS[held]} in the items loaded so far, but is compared with ${PLURALS[attributeType]}.`;
+  const text = `"${attributeName}" held ${PLURALS[held]} in the ${lastRows} found here, but is compared with ${PLURALS[attributeType]}.`;
   if (!rowTypeCandidates(row).includes(held)) return { text };
   return { text, remedy: { label: `Compare with ${PLURALS[held]}`, row: withType(row, held) } };
 }

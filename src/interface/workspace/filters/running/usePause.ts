@@ -1,6 +1,6 @@
 import { useContext, useEffect, useEffectEvent } from 'react';
 import { type TabRecord, TabsContext } from '../../../state/tabs';
-import { useIpcListener } from '../../../utils/useIpcListener';
+import { useCommand } from '../../../utils/useCommand';
 import { isPauseKey } from './pauseKey';
 
 /** Pauses the stream of the tab: by the returned function, from the menu, and with the Space bar. */
@@ -8,7 +8,7 @@ export function usePause({ streamId }: TabRecord, isSelected: boolean): () => vo
   const { dispatch } = useContext(TabsContext.storeContext);
   const pause = () => dispatch({ type: 'PAUSE_STREAM', streamId });
 
-  useIpcListener('UI/PAUSE', () => isSelected && pause());
+  useCommand('UI/PAUSE', () => isSelected && pause());
 
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (!isSelected || !streamId || !isPauseKey(event)) return;

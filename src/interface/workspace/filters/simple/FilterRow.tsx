@@ -1,4 +1,5 @@
 import X from 'lucide-react/icons/x';
+import { memo } from 'react';
 import { ComboBox, IconButton, InputGroup, NativeSelect } from '../../../ui';
 import { isKeyRow } from '../../query/keyFilters';
 import { hasPathSigns } from '../../query/request/attributePath';
@@ -18,11 +19,11 @@ interface FilterRowProps extends FilterFieldProps {
   declaredType: FilterAttributeType | undefined;
   /** The user has just asked for the row. */
   isNew: boolean;
-  onRemove: () => void;
+  onRemove: (id: string) => void;
 }
 
-/** One condition. */
-export function FilterRow({
+/** One condition. The fields cost more than a page of items, and do not follow it. */
+export const FilterRow = memo(function FilterRow({
   row,
   knownNames,
   canCombine,
@@ -96,7 +97,7 @@ export function FilterRow({
           Not applied: name the attribute
         </span>
       )}
-      <IconButton icon={X} label="Remove filter" size="xs" onClick={onRemove} className="w-5 shrink-0" />
+      <IconButton icon={X} label="Remove filter" size="xs" onClick={() => onRemove(row.id)} className="w-5 shrink-0" />
     </fieldset>
   );
-}
+});

@@ -1,6 +1,6 @@
 import ListPlus from 'lucide-react/icons/list-plus';
 import Plus from 'lucide-react/icons/plus';
-import { type KeyboardEvent, useContext, useRef, useState } from 'react';
+import { type KeyboardEvent, memo, type Ref, useCallback, useContext, useRef, useState } from 'react';
 import type { TabRecord } from '../../../state/tabs';
 import { Button, Callout, DropdownMenu, type MenuEntry } from '../../../ui';
 import { randomId } from '../../../utils/randomId';
@@ -8,7 +8,7 @@ import { isKeyRow, keyNamesOf } from '../../query/keyFilters';
 import { declaredTypeOf } from '../../query/request/declaredTypes';
 import { checkFilterGroups } from '../../query/request/filterExpression';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
-import type { QueryIndex, QueryState } from '../../types';
+import type { FilterExpression, QueryIndex, QueryState } from '../../types';
 import { FilterRow } from './FilterRow';
 import { IndexNote } from './IndexNote';
 
@@ -30,17 +30,26 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
   const [addedId, setAddedId] = useState<string>();
   const addButton = useRef<HTMLButtonElement>(null);
 
-  function add() {
+  const add = useCallback(() => {
     const id = randomId();
     setAddedId(id);
     dispatch({ type: 'ADD_NEW_FILTER_EXPRESSION', id });
-  }
+  }, [dispatch]);
 
-  function remove(id: string) {
-    // The focus would be lost with the row.
-    addButton.current?.focus();
-    dispatch({ type: 'REMOVE_FILTER_EXPRESSION', id });
-  }
+  const change = useCallback(
+    (newFilterExpression: FilterExpression) =>
+      dispatch({ type: 'CHANGE_FILTER_EXPRESSION', id: newFilterExpression.id, newFilterExpression }),
+    [dispatch],
+  );
+
+  const remove = useCallback(
+    (id: string) => {
+      // The focus would be lost with the row.
+      addButton.current?.focus();
+      dispatch({ type: 'REMOVE_FILTER_EXPRESSION', id });
+    },
+    [dispatch],
+  );
 
   function runOnEnter(event: KeyboardEvent) {
     const { target } = event;
@@ -69,26 +78,11 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
             canGroup={freeRows.length > 1}
             declaredType={declaredTypeOf(row, tab.schema?.AttributeDefinitions ?? [])}
             isNew={row.id === addedId}
-            onChange={newFilterExpression =>
-              dispatch({ type: 'CHANGE_FILTER_EXPRESSION', id: row.id, newFilterExpression })
-            }
-            onRemove={() => remove(row.id)}
+            onChange={change}
+            onRemove={remove}
           />
         ))}
-        <div className="flex items-center gap-1">
-          <Button ref={addButton} variant="ghost" size="xs" icon={Plus} aria-label="Add another filter" onClick={add}>
-            Add filter
-          </Button>
-          <QueryPatterns indexes={state.indexes} />
-          <Button
-            variant="ghost"
-            size="xs"
-            aria-label="Clear filters"
-            onClick={() => dispatch({ type: 'REMOVE_ALL_FILTER_EXPRESSIONS' })}
-          >
-            Clear
-          </Button>
-        </div>
+        <FilterActions indexes={state.indexes} addButton={addButton} onAdd={add} />
       </div>
       {!groups.balanced && (
         <Callout tone="warning" role="alert">
@@ -99,6 +93,32 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
     </div>
   );
 }
+
+interface FilterActionsProps {
+  indexes: readonly QueryIndex[];
+  addButton: Ref<HTMLButtonElement>;
+  onAdd: () => void;
+}
+
+const FilterActions = memo(function FilterActions({ indexes, addButton, onAdd }: FilterActionsProps) {
+  const { dispatch } = useContext(QueryStateContext.storeContext);
+  return (
+    <div className="flex items-center gap-1">
+      <Button ref={addButton} variant="ghost" size="xs" icon={Plus} aria-label="Add another filter" onClick={onAdd}>
+        Add filter
+      </Button>
+      <QueryPatterns indexes={indexes} />
+      <Button
+        variant="ghost"
+        size="xs"
+        aria-label="Clear filters"
+        onClick={() => dispatch({ type: 'REMOVE_ALL_FILTER_EXPRESSIONS' })}
+      >
+        Clear
+      </Button>
+    </div>
+  );
+});
 
 /** Offers rows for the keys of each index. */
 function QueryPatterns({ indexes }: { indexes: readonly QueryIndex[] }) {

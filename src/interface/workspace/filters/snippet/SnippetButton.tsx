@@ -1,7 +1,8 @@
 import CodeXml from 'lucide-react/icons/code-xml';
 import { useCallback, useState } from 'react';
+import { parseTablePath } from '../../../../shared/text/tablePath';
 import { CodeGenerationModal } from '../../../codegen';
-import { getSelectedTab, type TabRecord, TabsContext } from '../../../state/tabs';
+import { endpointOfProfile, getSelectedTab, type TabRecord, TabsContext } from '../../../state/tabs';
 import { IconButton } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import type { QueryState } from '../../types';
@@ -10,7 +11,10 @@ import { snippetRequestOf } from './snippetRequestOf';
 /** Shows the simple filters as a program that reads the same items. */
 export function SnippetButton({ tab, state }: { tab: TabRecord; state: QueryState }) {
   const [isOpen, setOpen] = useState(false);
-  const readRequest = useCallback(() => snippetRequestOf(tab, state), [tab, state]);
+  const open = useCallback(() => setOpen(true), []);
+  const { profileName } = parseTablePath(tab.tablePath);
+  const endpoint = useStoreSelector(TabsContext, tabs => endpointOfProfile(tabs, profileName));
+  const readRequest = useCallback(() => snippetRequestOf(tab, state, endpoint), [tab, state, endpoint]);
   // The filters do not follow the rows, which the code may be about.
   const shownTab = useStoreSelector(TabsContext, tabs => (isOpen ? getSelectedTab(tabs, tab.key) : undefined));
   return (
@@ -21,7 +25,7 @@ export function SnippetButton({ tab, state }: { tab: TabRecord; state: QueryStat
         label="Codegen"
         tooltip="Generate code"
         size="xs"
-        onClick={() => setOpen(true)}
+        onClick={open}
       />
       <CodeGenerationModal
         tab={shownTab ?? tab}

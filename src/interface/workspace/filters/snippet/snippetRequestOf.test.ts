@@ -10,7 +10,8 @@ import { snippetRequestOf } from './snippetRequestOf';
 const tab = { ...ordersTab(), tablePath: 'Local DynamoDB — http://localhost:8000#local#Orders' };
 const rowsOf = (...rows: Partial<FilterExpression>[]) =>
   rows.map((row, createdAt) => newFilterExpression({ id: `r${createdAt}`, createdAt, ...row }));
-const requestOf = (changes: Partial<QueryState>) => snippetRequestOf(tab, { ...newQueryState(), ...changes });
+const requestOf = (changes: Partial<QueryState>) =>
+  snippetRequestOf(tab, { ...newQueryState(), ...changes }, 'http://localhost:8000');
 const indexNamed = (name: string) => tableIndexes(tab).find(({ IndexName }) => IndexName === name);
 const place = {
   profile: 'Local DynamoDB — http://localhost:8000',

@@ -36,7 +36,8 @@ export function attributeColumn(options: AttributeColumnOptions): ItemColumn {
       const value = ownMember(row, name);
       if (isTimeToLive) return <TtlBadgeCell text={displayValue(value)} />;
       const canEdit = isEditable && editableTypeOf(value, keyDefinition) !== undefined;
-      return <CellValue value={value} editedName={canEdit ? name : undefined} />;
+      // As a component of its own it would double the number of them, of which a page has hundreds.
+      return CellValue({ value, editedName: canEdit ? name : undefined });
     },
   };
 }

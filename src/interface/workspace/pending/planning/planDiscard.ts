@@ -7,9 +7,7 @@ export function planDiscard(state: PendingState, rows: readonly Item[]): Pick<Wr
   try {
     const table = new EditedTable(state);
     const ids = [...new Set(rows.flatMap(row => table.waitingWriteOf(row)?.id ?? []))];
-    const isDoubtful = ids.some(id => state.unanswered.has(id));
-    const text = 'The table may hold the discarded change all the same, since its answer got lost. Refetch to see.';
-    return { queue: [{ type: 'DISCARD_MANY', ids }], notices: isDoubtful ? [{ kind: 'warning', text }] : [] };
+    return { queue: [{ type: 'DISCARD_MANY', ids }], notices: [] };
   } catch (error) {
     return { queue: [], notices: [noticeOfRefusal(error)] };
   }

@@ -14,6 +14,8 @@ export interface ItemEdit {
   item: unknown;
   /** The item or row that the user started from; absent for a new one. */
   unedited?: Item | undefined;
+  /** Whether it was left behind: where others have changed the same since, the save asks whose value counts. */
+  isLate?: boolean;
   source: ItemOperation['source'];
 }
 
@@ -26,10 +28,11 @@ export function planEdit(state: PendingState, edit: ItemEdit): WritePlan {
   }
 }
 
-function planWrite(table: EditedTable, { id: newId, item, unedited, source }: ItemEdit): WritePlan {
+function planWrite(table: EditedTable, { id: newId, item, unedited, isLate, source }: ItemEdit): WritePlan {
   const wanted = readImage(table, item);
   const before = unedited && normalizeItem(unedited);
-  const edited = findEditedItem(table, before);
+  const found = findEditedItem(table, before);
+  const edited = isLate && !found.previous ? { ...found, stored: before, shown: before } : found;
   const image = keepOtherChanges(edited, before, wanted);
   refuseOccupiedKey(table, edited, image);
 
@@ -96,11 +99,17 @@ function chooseForm(table: EditedTable, { stored, isComplete }: EditedItem, imag
     throw refuse('This changes more attributes than DynamoDB takes at once. Save some of the changes first.');
   }
   if (isComplete) return moveItem(table, stored, image);
+  if (!table.fetchedItem(stored)) {
+    throw refuse('The key of an item can only be changed while its table shows it. Find it there, then save it again.');
+  }
   throw refuse('Only some attributes of this item are loaded, so its key cannot be changed. Load whole items first.');
 }
 
-function noticesOf({ source }: EditedTable, { isComplete }: EditedItem, { options }: WriteForm): Notice[] {
+function noticesOf({ source }: EditedTable, { isComplete, previous }: EditedItem, { options }: WriteForm): Notice[] {
   const texts: string[] = [];
+  if (previous?.operationType === 'DELETE') {
+    texts.push('This item was about to be deleted. It stays now, with your change.');
+  }
   if (options?.keyChange) {
     texts.push(
       'Key change detected: the item will be re-created under the new key and the old one deleted in a single transaction.',

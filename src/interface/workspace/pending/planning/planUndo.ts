@@ -6,12 +6,14 @@ import { diffAttributes } from '../../updates/diffAttributes';
 import { EditedTable } from './EditedTable';
 import { type ExpectedAttribute, guardInsert, guardWith } from './guards';
 import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
-import { isPossible, updateItem, type WriteForm } from './writeForms';
+import { isPossible, moveItem, updateItem, type WriteForm } from './writeForms';
 
 export interface Undo {
   /** For the write that may come of it. */
   id: string;
   entry: ItemHistoryEntry;
+  /** The change beside it, when an item got another key: one without the other would double or remove the item. */
+  otherHalf?: ItemHistoryEntry | undefined;
   /** Whatever the item looks like now. */
   force: boolean;
 }
@@ -35,22 +37,32 @@ export function planUndos(state: PendingState, undos: readonly Undo[]): UndoPlan
   });
 }
 
-function planInverseWrite(table: EditedTable | undefined, { id, entry, force }: Undo): UndoPlan {
+function planInverseWrite(table: EditedTable | undefined, { id, entry, otherHalf, force }: Undo): UndoPlan {
   if (!table) throw refuse('Open the table first so its key schema is known, then undo.', 'error');
   if (!isUndoable(entry) || Object.keys(entry.key).length === 0) {
     throw refuse('This history entry cannot be undone.', 'error');
   }
   // While a write of the item is on its way, nobody knows which of the two would come last.
   table.writeOf(entry.key);
+  if (otherHalf) table.writeOf(otherHalf.key);
 
   const { tablePath } = table.state;
-  const form = force ? restoreItem(entry) : inverseOf(table, entry);
+  const form = otherHalf ? moveBack(table, [entry, otherHalf], force) : changeBack(table, entry, force);
   const options: WriteOptions = { ...form.options, source: 'undo', undoOf: entry.id, undoForce: force };
   const write: NewWrite = { tablePath, id, ...form, options };
-  return { id, write, notices: [], ...(!force && entry.after && { origin: entry.after }) };
+  const origin = entry.after ?? otherHalf?.after;
+  return { id, write, notices: [], ...(!force && origin && { origin }) };
 }
 
-function inverseOf(table: EditedTable, entry: ItemHistoryEntry): WriteForm {
+/** Gives an item its former key again. */
+function moveBack(table: EditedTable, halves: readonly ItemHistoryEntry[], force: boolean): WriteForm {
+  const [moved, former] = [halves.find(({ after }) => after)?.after, halves.find(({ before }) => before)?.before];
+  if (!moved || !former) throw refuse('This history entry cannot be undone.', 'error');
+  return moveItem(table, moved, former, force);
+}
+
+function changeBack(table: EditedTable, entry: ItemHistoryEntry, force: boolean): WriteForm {
+  if (force) return restoreItem(entry);
   const { before, after, afterUnknown } = entry;
   const { partitionKey, keyNames } = table;
   if (before && !after && !afterUnknown) return { ...restoreItem(entry), options: guardInsert([partitionKey]) };

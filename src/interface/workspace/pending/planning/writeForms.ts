@@ -28,8 +28,11 @@ export function insertItem({ partitionKey }: EditedTable, image: Item): WriteFor
   return { operationType: 'PUT', params: image, options: { isInsert: true, ...guardInsert([partitionKey]) } };
 }
 
-/** Gives an item another key, which DynamoDB cannot change: the old item goes in the same moment as the new one comes. */
-export function moveItem(table: EditedTable, stored: Item, image: Item): WriteForm {
+/**
+ * Gives an item another key, which DynamoDB cannot change: the old item goes in the same moment as the new one comes.
+ * Unless it is forced, the stored item must still be as the user saw it, and the place of the new one free.
+ */
+export function moveItem(table: EditedTable, stored: Item, image: Item, isForced = false): WriteForm {
   const { tableName: TableName, partitionKey, keyNames, attributeNames } = table;
   const oldKey = keyOf(stored, keyNames);
   const seen = seenAttributes(stored, image, keyNames);
@@ -37,8 +40,8 @@ export function moveItem(table: EditedTable, stored: Item, image: Item): WriteFo
   return {
     operationType: 'TRANSACT_WRITE',
     params: [
-      { Put: { TableName, Item: image, ...guardInsert(keyNames) } },
-      { Delete: { TableName, Key: oldKey, ...guard } },
+      { Put: { TableName, Item: image, ...(!isForced && guardInsert(keyNames)) } },
+      { Delete: { TableName, Key: oldKey, ...(!isForced && guard) } },
     ],
     options: { keyChange: { oldKey, newKey: keyOf(image, keyNames) } },
   };

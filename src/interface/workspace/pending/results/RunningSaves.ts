@@ -1,19 +1,17 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import type { ItemOperationsState } from '../../../state/operations';
-import { randomId } from '../../../utils/randomId';
 import { dismissFailures, dismissSave, notifySave } from './notifySave';
 
 /** A save that takes longer is told of before its first answer. */
 const SILENCE_MS = 1_000;
 
 interface RunningSave {
-  /** Of its history entries: the answers come in several messages. */
-  readonly batchId: string;
   readonly timer: ReturnType<typeof setTimeout>;
-  total: number;
+  /** Of all its writes. Those that failed may be sent again before the others are answered. */
+  readonly ids: Set<string>;
   succeeded: number;
-  answered: number;
-  readonly failures: ItemOperationResult[];
+  /** By the ids of their writes. */
+  readonly failures: Map<string, ItemOperationResult>;
 }
 
 /** What is being saved, by the path of its table: one count for all that is saved at the same time. */
@@ -22,14 +20,7 @@ export class RunningSaves {
 
   /** Looks for writes that were sent. Undos count themselves. */
   follow({ enqueued }: ItemOperationsState): void {
-    for (const [tablePath, count] of countLoading(enqueued)) {
-      const save = this.#saveOf(tablePath);
-      save.total = Math.max(save.total, save.answered + count);
-    }
-  }
-
-  batchIdOf(tablePath: string): string {
-    return this.#saveOf(tablePath).batchId;
+    for (const { tablePath, id } of enqueued.filter(isBeingSaved)) this.#saveOf(tablePath).ids.add(id);
   }
 
   /**
@@ -41,20 +32,22 @@ export class RunningSaves {
     if (!first) return [];
     const { tablePath } = first;
     const save = this.#saveOf(tablePath);
-    save.answered += results.length;
-    save.succeeded += results.filter(({ error }) => !error).length;
-    save.failures.push(...results.filter(({ error }) => error));
-    save.total = Math.max(save.total, save.answered);
-    const isDone = !countLoading(enqueued).has(tablePath);
-    notifySave({ tablePath, succeeded: save.succeeded, total: save.total, isDone });
+    for (const result of results) {
+      save.ids.add(result.id);
+      save.failures.delete(result.id);
+      if (result.error) save.failures.set(result.id, result);
+      else save.succeeded += 1;
+    }
+    const isDone = !isSaving(tablePath, enqueued);
+    notifySave({ tablePath, succeeded: save.succeeded, total: save.ids.size, isDone });
     if (!isDone) return [];
     this.#forget(tablePath);
-    return save.failures;
+    return [...save.failures.values()];
   }
 
   /** For a single write, which has a notice of its own. */
   addSingle({ tablePath }: ItemOperationResult, { enqueued }: ItemOperationsState): void {
-    if (countLoading(enqueued).has(tablePath)) return;
+    if (isSaving(tablePath, enqueued)) return;
     dismissSave(tablePath);
     this.#forget(tablePath);
   }
@@ -63,8 +56,10 @@ export class RunningSaves {
     const known = this.#saves.get(tablePath);
     if (known) return known;
     dismissFailures(tablePath);
-    const timer = setTimeout(() => notifySave({ tablePath, ...save, isDone: false }), SILENCE_MS);
-    const save: RunningSave = { batchId: randomId(2), timer, total: 0, succeeded: 0, answered: 0, failures: [] };
+    const timer = setTimeout(() => {
+      notifySave({ tablePath, succeeded: save.succeeded, total: save.ids.size, isDone: false });
+    }, SILENCE_MS);
+    const save: RunningSave = { timer, ids: new Set(), succeeded: 0, failures: new Map() };
     this.#saves.set(tablePath, save);
     return save;
   }
@@ -75,10 +70,12 @@ export class RunningSaves {
   }
 }
 
-function countLoading(enqueued: ItemOperationsState['enqueued']): Map<string, number> {
-  const counts = new Map<string, number>();
-  for (const { tablePath, isLoading, undoOf } of enqueued) {
-    if (isLoading && !undoOf) counts.set(tablePath, (counts.get(tablePath) ?? 0) + 1);
-  }
-  return counts;
+type Enqueued = ItemOperationsState['enqueued'];
+
+function isBeingSaved({ isLoading, undoOf }: Enqueued[number]): boolean {
+  return isLoading && !undoOf;
+}
+
+function isSaving(tablePath: string, enqueued: Enqueued): boolean {
+  return enqueued.some(write => write.tablePath === tablePath && isBeingSaved(write));
 }

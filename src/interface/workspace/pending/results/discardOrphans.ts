@@ -1,4 +1,5 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
+import { formatCount } from '../../../../shared/text/countOf';
 import { notifyWarning } from '../../../state/Notifications';
 import { ItemsByKey } from '../../../state/tabs';
 import type { PendingContext } from '../PendingServices';
@@ -6,7 +7,10 @@ import { changedKeys } from '../queuedWrites';
 
 /** A change of an item that is gone could never be saved, and has no row in which to discard it. */
 export function discardOrphans({ queue }: PendingContext, results: readonly ItemOperationResult[]): void {
-  const removed = results.flatMap(({ operationType, params }) => (operationType === 'DELETE' ? [params.Key] : []));
+  const removed = results.flatMap(({ operationType, params, keyChange }) => {
+    if (keyChange) return [keyChange.oldKey];
+    return operationType === 'DELETE' ? [params.Key] : [];
+  });
   const [first] = results;
   if (!first || !removed[0]) return;
   const isRemoved = new ItemsByKey(
@@ -21,7 +25,7 @@ export function discardOrphans({ queue }: PendingContext, results: readonly Item
   notifyWarning(
     orphans.length === 1
       ? 'The undo removed an item with an unsaved change, which is gone with it.'
-      : `The undo removed items with ${orphans.length} unsaved changes, which are gone with them.`,
+      : `The undo removed items with ${formatCount(orphans.length)} unsaved changes, which are gone with them.`,
   );
   queue.dispatch({ type: 'DISCARD_MANY', ids: orphans.map(({ id }) => id) });
 }

@@ -11,14 +11,17 @@ export function failureReason(result: ItemOperationResult): string {
   return isFailedCondition(result.error) ? failedConditionText(result) : `${messageOf(result.error)}.`;
 }
 
-export function undoFailureText({ error }: ItemOperationResult): string {
-  if (error?.code !== 'ConditionalCheckFailedException') return `Undo failed: ${messageOf(error)}`;
+export function undoFailureText({ error, keyChange }: ItemOperationResult): string {
+  if (!isFailedCondition(error)) return `Undo failed: ${messageOf(error)}`;
+  if (keyChange && !isOldItemChanged(error)) {
+    return 'Another item has the former key now, so the change was not reverted. Use "Force undo" to overwrite that item.';
+  }
   return 'The item changed since this history entry was recorded, so it was not reverted. Use "Force undo" to overwrite the current item anyway.';
 }
 
 /** Whether other items can be written all the same. */
 export function isFailureOfItem(error: ItemOperationFailure): boolean {
-  return ['ConditionalCheckFailedException', 'ValidationException'].includes(error.code ?? '');
+  return isFailedCondition(error) || error.code === 'ValidationException';
 }
 
 function failedConditionText({ keyChange, isInsert, error }: ItemOperationResult): string {

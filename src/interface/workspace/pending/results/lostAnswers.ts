@@ -14,9 +14,11 @@ export function completeAnswer(context: PendingContext, answer: ItemOperationRes
   const { unanswered, origins } = context;
   const { id, error, undoOf } = answer;
   const isRepeated = unanswered.has(id);
-  if (error && 'outcome' in error && error.outcome === 'unknown') unanswered.add(id);
+  const isInDoubt = error && 'outcome' in error && error.outcome === 'unknown';
+  // An undo is never repeated.
+  if (isInDoubt && !undoOf) unanswered.add(id);
   // What was not sent this time tells nothing of the time before.
-  else if (!error || isFailedCondition(error)) unanswered.delete(id);
+  if (!error || isFailedCondition(error)) unanswered.delete(id);
 
   const origin = origins.get(id);
   const isSeenThrough = error ? isRepeated || undoOf : isRepeated;
@@ -32,7 +34,9 @@ function savedBefore(answer: ItemOperationResult, origin: Item | undefined): Ite
   const { storedItem, operationType, keyChange } = answer;
   if (operationType === 'DELETE') return storedItem || !origin ? undefined : { Attributes: origin };
   if (!storedItem) return undefined;
-  const isSaved = diffAttributes(origin, pendingImageOf(answer, origin)).every(({ attribute, after }) =>
+  // Whoever takes the new key has that attribute in common with the moved item, and maybe nothing else.
+  const changes = diffAttributes(keyChange ? {} : origin, pendingImageOf(answer, origin));
+  const isSaved = changes.every(({ attribute, after }) =>
     attributeValuesEqual(ownMember(storedItem, attribute), after),
   );
   if (!isSaved) return undefined;

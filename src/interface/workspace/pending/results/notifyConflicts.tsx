@@ -1,5 +1,6 @@
 import { useContext } from 'react';
 import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
+import { formatCount } from '../../../../shared/text/countOf';
 import { displayValue, type Item, ownMember } from '../../../../shared/values';
 import { ErrorModalContext, type ShowModal } from '../../../state/errorModal';
 import { Button, dismissToast, showToast } from '../../../ui';
@@ -63,7 +64,7 @@ function conflictText(conflicts: readonly Conflict[]): string {
   const names = [...new Set(conflicts.flatMap(conflict => conflict.names))];
   const [name = ''] = names;
   if (!first || conflicts.length > 1 || (names.length > 1 && first.stored)) {
-    const place = conflicts.length > 1 ? `in ${conflicts.length} items` : 'in this item';
+    const place = conflicts.length > 1 ? `in ${formatCount(conflicts.length)} items` : 'in this item';
     return `Nothing was saved where the same was changed or deleted in the table meanwhile: ${namesText(names)} ${place}.`;
   }
   const { write, stored } = first;

@@ -11,7 +11,7 @@ export function notifyLostAttributes(names: readonly string[], undo: () => void)
     <>
       {`Saving replaced or removed values that were not loaded when you changed their items: ${namesText(names)}.`}
       <Button size="xs" className="mt-2 flex" onClick={undoOnce}>
-        Undo this save
+        Undo these changes
       </Button>
     </>,
     { kind: 'warning', duration: Number.POSITIVE_INFINITY },

@@ -1,3 +1,4 @@
+import { formatCount } from '../../../../shared/text/countOf';
 import { toastId } from '../../../state/toastId';
 import { dismissToast, showToast } from '../../../ui';
 
@@ -13,7 +14,7 @@ const idOf = (tablePath: string) => `save ${tablePath}`;
 
 /** Shows how far a save has got, in one notice for each table. */
 export function notifySave({ tablePath, succeeded, total, isDone }: SaveCount): void {
-  showToast(`${succeeded} / ${total} succeeded${isDone ? '' : ' so far'}`, {
+  showToast(`${formatCount(succeeded)} / ${formatCount(total)} succeeded${isDone ? '' : ' so far'}`, {
     id: idOf(tablePath),
     ...(!isDone && { duration: Number.POSITIVE_INFINITY }),
   });

@@ -1,3 +1,4 @@
+import { formatCount } from '../../../../shared/text/countOf';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
 import type { UndoOutcome } from '../UndoRun';
 import { comparisonOf } from './comparisonOf';
@@ -5,7 +6,7 @@ import { undoFailureText } from './failureTexts';
 
 /** Tells how the undo of one or more changes has ended. */
 export function notifyUndone({ total, undone, failures }: UndoOutcome): void {
-  if (undone > 0) notifySuccess(undone === 1 ? 'Change reverted.' : `${undone} changes reverted.`);
+  if (undone > 0) notifySuccess(undone === 1 ? 'Change reverted.' : `${formatCount(undone)} changes reverted.`);
   const [first] = failures;
   if (!first) return;
   const text = undoFailureText(first);
@@ -13,7 +14,9 @@ export function notifyUndone({ total, undone, failures }: UndoOutcome): void {
   if (total === 1) {
     notifyError(text, 'Undo failed', details);
   } else {
-    const count = `${total - undone} of ${total} changes were not reverted.`;
+    const isInDoubt = failures.some(({ error }) => error && 'outcome' in error && error.outcome === 'unknown');
+    const outcome = isInDoubt ? 'may not have been reverted' : 'were not reverted';
+    const count = `${formatCount(total - undone)} of ${formatCount(total)} changes ${outcome}.`;
     notifyError(`${count} ${text}`, 'Undo failed', details);
   }
 }

@@ -1,40 +1,58 @@
-import type { RecentWrites } from '../../../../shared/protocol/tables';
+import type { ItemOperationResult, RecentWrites } from '../../../../shared/protocol/tables';
+import { countOf, formatCount } from '../../../../shared/text/countOf';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { notifyInfo, notifyWarning } from '../../../state/Notifications';
-import { randomId } from '../../../utils/randomId';
 import { formatKeyText } from '../../history/entryTexts';
+import { historyEntryId } from '../../history/otherHalfOf';
 import type { PendingContext } from '../PendingServices';
-import { historyEntryId, recordWrites } from './recordWrites';
+import { failureReason, undoFailureText } from './failureTexts';
+import { recordWrites } from './recordWrites';
+import { showStored } from './showStored';
 
 const MAX_KEYS = 3;
 
-/** Adds to the history what was saved while no page listened, and tells of a save that was cut off. */
+/** Takes answers to writes of the page before this one. What became of them is told when all have come. */
+export function showOthersWrites(context: PendingContext, results: readonly ItemOperationResult[]): void {
+  const successes = results.filter(({ error }) => !error);
+  showStored(context, successes);
+  recordWrites(context, successes);
+}
+
+/** Adds to the history what was saved while no page listened, and tells once how the save has ended. */
 export function receiveRecentWrites(context: PendingContext, save: RecentWrites): void {
-  const { tablePath, keyNames, results, isRunning, total } = save;
-  const known = new Map(context.history.getState().entries[tablePath]?.map(entry => [entry.id, entry]));
+  const { tablePath, keyNames, results, status, wasRunning, failed } = save;
+  const known = new Set(context.history.getState().entries[tablePath]?.map(({ id }) => id));
   const news = results.filter(({ id }) => !known.has(historyEntryId(id)));
-  const knownBatch = results.map(({ id }) => known.get(historyEntryId(id))?.batchId).find(Boolean);
-  const batchId = knownBatch ?? (total > 1 ? randomId(2) : undefined);
-  const recorded = recordWrites(context, news, { batchId, keyNames, isLate: true });
-  if (isRunning) return;
-  const isNews = recorded.some(({ entries }) => entries.length > 0);
-  if (save.saved + save.failed < total) notifyWarning(cutOffText(save));
+  const recorded = recordWrites(context, news, { keyNames, isLate: true });
+  if (status === 'running') return;
+  const isNews = wasRunning || recorded.some(({ entries }) => entries.length > 0);
+  if (status === 'cut-off') notifyWarning(cutOffText(save));
+  else if (isNews && failed > 0) notifyWarning(`${savedText(save)} ${failedText(save)}`);
   else if (isNews) notifyInfo(savedText(save));
 }
 
 function cutOffText(save: RecentWrites): string {
-  const outcome = `Sorvanta ended during a save. ${savedText(save)}`;
-  const { length } = save.unanswered;
+  const { unanswered, isUndo } = save;
+  const event = isUndo ? 'Sorvanta ended or was reloaded during an undo.' : 'Sorvanta ended during a save.';
+  const outcome = `${event} ${savedText(save)}`;
+  const { length } = unanswered;
   if (length === 0) return outcome;
-  const keys = save.unanswered.slice(0, MAX_KEYS).map(formatKeyText).join('; ');
-  const others = length > MAX_KEYS ? ` and ${length - MAX_KEYS} more` : '';
-  const subject = length === 1 ? 'One change' : `${length} changes`;
-  return `${outcome} ${subject} had no answer yet and may or may not be saved: look at ${keys}${others}.`;
+  const keys = unanswered.slice(0, MAX_KEYS).map(formatKeyText).join('; ');
+  const others = length > MAX_KEYS ? ` and ${formatCount(length - MAX_KEYS)} more` : '';
+  const subject = length === 1 ? 'One change' : countOf(length, 'change');
+  return `${outcome} ${subject} had no answer yet and may or may not be ${isUndo ? 'undone' : 'saved'}: look at ${keys}${others}.`;
 }
 
-function savedText({ tablePath, saved, total }: RecentWrites): string {
+function savedText({ tablePath, saved, total, isUndo, status }: RecentWrites): string {
   const { tableName } = parseTablePath(tablePath);
-  if (saved === 0) return `No change of ${tableName} is known to be saved.`;
-  const count = total === 1 ? 'One change' : `${saved} of ${total} changes`;
-  return `${count} of ${tableName} ${saved === 1 ? 'was' : 'were'} saved, and can be seen in the change history.`;
+  const verb = isUndo ? 'undone' : 'saved';
+  if (saved === 0) return `No change of ${tableName} ${status === 'over' ? 'was' : 'is known to be'} ${verb}.`;
+  const count = total === 1 ? 'One change' : `${formatCount(saved)} of ${countOf(total, 'change')}`;
+  return `${count} of ${tableName} ${saved === 1 ? 'was' : 'were'} ${verb}, and can be seen in the change history.`;
+}
+
+function failedText({ failed, firstFailure, isUndo }: RecentWrites): string {
+  const count = failed === 1 ? 'One failed' : `${formatCount(failed)} failed`;
+  if (isUndo) return `${count}. ${firstFailure ? undoFailureText(firstFailure) : ''}`.trim();
+  return `${count} and must be made again. ${firstFailure ? failureReason(firstFailure) : ''}`.trim();
 }

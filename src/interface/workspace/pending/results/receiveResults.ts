@@ -1,9 +1,9 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
+import { countOf } from '../../../../shared/text/countOf';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
 import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
 import { comparisonOf } from './comparisonOf';
-import { discardOrphans } from './discardOrphans';
 import { failureReason, failureText, undoFailureText } from './failureTexts';
 import { type Loss, lostAttributes, notifyLosses, type UndoAll } from './lostAttributes';
 import { failuresOf } from './notifySave';
@@ -43,19 +43,14 @@ export function receiveResult(
   saves.addSingle(result, queue.getState());
 }
 
-/** Takes answers to undos of changes of one table. Those with a `batchId` can be brought back together. */
-export function receiveUndone(
-  context: PendingContext,
-  results: readonly ItemOperationResult[],
-  batchId?: string,
-): Loss[] {
+/** Takes answers to undos of changes of one table. */
+export function receiveUndone(context: PendingContext, results: readonly ItemOperationResult[]): Loss[] {
   const { queue, history } = context;
   const undone = results.filter(({ error }) => !error);
   // A refused undo brings the item that others have changed.
   showStored(context, results);
-  const losses = remember(context, undone, batchId);
+  const losses = remember(context, undone);
   queue.dispatch({ type: 'ADD_MANY_COMPLETED', params: undone });
-  discardOrphans(context, undone);
   const failed = results.filter(({ error }) => error);
   if (failed.length > 0) queue.dispatch({ type: 'DISCARD_MANY', ids: failed.map(({ id }) => id) });
   for (const result of failed) {
@@ -75,16 +70,14 @@ export function receiveResults(
   const successes = results.filter(({ error }) => !error);
   const failures = results.filter(({ error }) => error);
   showStored(context, successes);
-  const batchId = saves.batchIdOf(results[0]?.tablePath ?? '');
-  notifyLosses(remember(context, successes, batchId), undoAll);
+  notifyLosses(remember(context, successes), undoAll);
   queue.dispatch({ type: 'ADD_MANY_COMPLETED', params: successes });
   const errors = failures.flatMap(({ id, error }) => (error ? [{ id, error }] : []));
   if (errors.length > 0) queue.dispatch({ type: 'MARK_MANY_FAILED', failures: errors });
-  const queued = queuedIds(context);
   // What was discarded since it failed is of no interest any more.
-  const open = saves.add(results, queue.getState()).filter(result => results.includes(result) || queued.has(result.id));
+  const open = ownAnswers(context, saves.add(results, queue.getState()));
   const others = withoutSessionEnds(settleConflicts(context, edits, open));
-  if (others.length > 0) notifyFailures(others, queued);
+  if (others.length > 0) notifyFailures(others);
 }
 
 /** The end of a session has a notice of its own, which says what to do. The changes wait. */
@@ -93,24 +86,26 @@ function withoutSessionEnds(failures: readonly ItemOperationResult[]): readonly 
   return isTold ? failures.filter(({ error }) => error?.kind !== 'signed-out') : failures;
 }
 
-/** A page that was loaded anew gets the answers to writes of the one before it, which are in no queue. */
-function queuedIds({ queue }: PendingContext): ReadonlySet<string> {
-  return new Set(queue.getState().enqueued.map(({ id }) => id));
+/** Only those to writes that are queued. */
+export function ownAnswers(
+  { queue }: PendingContext,
+  answers: readonly ItemOperationResult[],
+): readonly ItemOperationResult[] {
+  const queued = new Set(queue.getState().enqueued.map(({ id }) => id));
+  return answers.filter(({ id }) => queued.has(id));
 }
 
-function notifyFailures(failures: readonly ItemOperationResult[], queued: ReadonlySet<string>): void {
+function notifyFailures(failures: readonly ItemOperationResult[]): void {
   const details = [...new Set(failures.map(failureReason))].slice(0, MAX_NAMED_REASONS).join(' ');
-  const count = `${failures.length} ${failures.length === 1 ? 'operation' : 'operations'}`;
-  const isQueued = failures.every(({ id }) => queued.has(id));
-  const outcome = isQueued ? 'failed and stay queued for retry' : 'failed and must be made again after the reload';
+  const count = countOf(failures.length, 'operation');
   const comparison = () => comparisonOf(failures.map(failure => ({ failure })));
   const subject = failuresOf(failures[0]?.tablePath ?? '');
-  notifyError(`${count} ${outcome}. ${details}`, 'Show all failures', comparison, subject);
+  notifyError(`${count} failed and stay queued for retry. ${details}`, 'Show all failures', comparison, subject);
 }
 
 /** Records the writes, and finds those that took more from their items than the user could know. */
-function remember(context: PendingContext, results: readonly ItemOperationResult[], batchId?: string): Loss[] {
-  return recordWrites(context, results, { batchId })
+function remember(context: PendingContext, results: readonly ItemOperationResult[]): Loss[] {
+  return recordWrites(context, results)
     .filter(({ entries }) => entries.length > 0)
     .map(({ result, entries }) => ({ entries, names: lostAttributes(result, context.origins.get(result.id)) }))
     .filter(({ names }) => names.length > 0);

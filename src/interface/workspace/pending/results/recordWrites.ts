@@ -5,6 +5,7 @@ import { randomId } from '../../../utils/randomId';
 import { historyEntriesFromOperation } from '../../history/historyEntriesFromOperation';
 import type { NewHistoryEntry } from '../../history/itemHistoryReducer';
 import { keyOf } from '../../history/keyOf';
+import { historyEntryId, otherHalfOf } from '../../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../../types';
 import type { PendingContext } from '../PendingServices';
 
@@ -15,8 +16,6 @@ export interface RecordedWrite {
 }
 
 export interface RecordOptions {
-  /** Of writes that can be taken back together. */
-  batchId?: string | undefined;
   /** Of the table; found out when they are missing. */
   keyNames?: readonly string[];
   /** Whether the writes were answered some time ago. */
@@ -27,44 +26,39 @@ export interface RecordOptions {
 export function recordWrites(
   context: PendingContext,
   results: readonly ItemOperationResult[],
-  { batchId, keyNames = [], isLate = false }: RecordOptions = {},
+  { keyNames = [], isLate = false }: RecordOptions = {},
 ): RecordedWrite[] {
   const { history } = context;
   const recorded = results.map(result => {
     const names = keyNames.length > 0 ? keyNames : keyNamesOf(context, result);
-    const entries = entriesOfWrite(result, names, batchId);
+    const entries = entriesOfWrite(result, names);
     return { result, entries: isLate ? entries.map(entry => ({ ...entry, at: Number(result.endDate) })) : entries };
   });
-  history.dispatch({ type: 'RECORD', entries: recorded.flatMap(({ entries }) => entries) });
   const undoneBy = new Map(
-    recorded.flatMap(({ result: { undoOf, id }, entries }) =>
-      undoOf && entries.length > 0 ? [[undoOf, id] as const] : [],
+    recorded.flatMap(({ result, entries }) =>
+      entries.length > 0 ? undoneIds(history, result).map(id => [id, result.id] as const) : [],
     ),
   );
-  const [first] = results;
-  if (first && undoneBy.size > 0) {
-    history.dispatch({ type: 'MARK_MANY_UNDONE', tablePath: first.tablePath, undoneBy });
-  }
+  history.dispatch({ type: 'RECORD', entries: recorded.flatMap(({ entries }) => entries), undoneBy });
   return recorded;
 }
 
-function entriesOfWrite(
-  result: ItemOperationResult,
-  keyNames: readonly string[],
-  batchId: string | undefined,
-): ItemHistoryEntry[] {
+/** Of the entries that a write has taken back. */
+function undoneIds({ getState }: PendingContext['history'], { tablePath, undoOf, keyChange }: ItemOperationResult) {
+  if (!undoOf) return [];
+  const entry = keyChange && getState().entries[tablePath]?.find(({ id }) => id === undoOf);
+  const other = entry && otherHalfOf(entry, getState());
+  return other ? [undoOf, other.id] : [undoOf];
+}
+
+function entriesOfWrite(result: ItemOperationResult, keyNames: readonly string[]): ItemHistoryEntry[] {
   if (keyNames.length === 0) {
     console.warn('Item history: key schema unknown, entry skipped', result.id);
     return [];
   }
-  const entries = deriveEntries(() => historyEntriesFromOperation(result, keyNames, batchId), 'entry');
+  const entries = deriveEntries(() => historyEntriesFromOperation(result, keyNames, result.batchId), 'entry');
   // A page that was loaded anew may hear of the same write twice.
   return entries.map((entry, index) => ({ ...entry, id: historyEntryId(result.id, index) }));
-}
-
-/** Of the entry for the write, or for one part of a transaction. */
-export function historyEntryId(writeId: string, index = 0): string {
-  return index === 0 ? writeId : `${writeId}-${index}`;
 }
 
 /** None when nothing in this window has shown the keys of the table. */

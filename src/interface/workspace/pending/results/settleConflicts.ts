@@ -1,4 +1,5 @@
 import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
+import { formatCount } from '../../../../shared/text/countOf';
 import { notifyInfo, notifyWarning } from '../../../state/Notifications';
 import { findDataTab } from '../../../state/tabs';
 import { rowSourceOf } from '../../rowSource';
@@ -51,7 +52,8 @@ export function settleConflicts(
     notifyWarning(movedText(moved.length), movesOf(first.write.tablePath), () => comparisonOf(moved, [], next));
   }
   const done = plans.length - moved.length - conflicts.length;
-  if (done > 0) notifyInfo(`The table holds ${done === 1 ? 'the change' : `${done} of the changes`} already.`);
+  if (done > 0)
+    notifyInfo(`The table holds ${done === 1 ? 'the change' : `${formatCount(done)} of the changes`} already.`);
   if (conflicts.length > 0) notifyConflicts(conflicts, winner => decide(context, edits, conflicts, winner));
   const settled = new Set(outdated.map(({ failure }) => failure));
   return failures.filter(failure => !settled.has(failure));
@@ -65,7 +67,7 @@ function isOfStoredItem({ operationType, keyChange }: ItemOperation, { error }: 
 function movedText(count: number): string {
   return count === 1
     ? 'This item has changed in the table since it was loaded, so your change was not saved yet. The row now shows both: save again to keep them.'
-    : `${count} items have changed in the table since they were loaded, so your changes of them were not saved yet. The rows now show both: save again to keep them.`;
+    : `${formatCount(count)} items have changed in the table since they were loaded, so your changes of them were not saved yet. The rows now show both: save again to keep them.`;
 }
 
 /** Saves the user's values, or drops them for those in the table. What was changed or discarded since stays so. */

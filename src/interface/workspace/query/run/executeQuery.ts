@@ -1,12 +1,11 @@
 import { isWriteStatement, splitPartiqlStatements } from '../../../../shared/text/partiql';
 import { notifyError } from '../../../state/Notifications';
-import type { FilteringType, TabRecord, TabsAction } from '../../../state/tabs';
+import { type FilteringType, refetchLastQuery, type TabRecord, type TabsAction } from '../../../state/tabs';
 import type { QueryState } from '../../types';
 import { fillInRememberedParameters } from '../parameters/rememberedParameters';
 import { checkFilterGroups } from '../request/filterExpression';
 import { recordQueryHistory } from '../saved/queryHistory';
 import { planQuery, type QueryPlan } from './planQuery';
-import { refetchLastQuery } from './refetchLastQuery';
 
 type Dispatch = (action: TabsAction) => void;
 

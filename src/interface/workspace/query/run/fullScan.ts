@@ -1,4 +1,5 @@
 import type { TableDescription } from '../../../../shared/protocol/tables';
+import { countOf, formatCount } from '../../../../shared/text/countOf';
 import { SCAN_PAGE_BYTES, type ScanCost, scanCostOf } from '../../../../shared/text/scanCost';
 
 /** What reading a whole table would take. The service counts items and bytes only every few hours. */
@@ -22,17 +23,13 @@ export function estimateFullScan({ ItemCount, TableSizeBytes }: TableDescription
 
 export function describeFullScan({ itemCount, tableSizeBytes, rcu, pages, estimatedMilliseconds }: FullScanEstimate) {
   const size = formatMegabytes(tableSizeBytes);
-  const pageCount = `${formatCount(pages)} page${pages === 1 ? '' : 's'}`;
+  const pageCount = countOf(pages, 'page');
   const duration = formatScanDuration(estimatedMilliseconds);
   return `Full scan: ~${formatCount(itemCount)} items, ~${size}, ≈ ${formatRcu(rcu)} RCU (eventually consistent), ≈ ${pageCount} (~${duration})`;
 }
 
 export function formatRcu(units: number): string {
-  return units >= 100 ? formatCount(units) : String(Math.round(units * 10) / 10);
-}
-
-function formatCount(count: number): string {
-  return Math.round(count).toLocaleString('en-US');
+  return units >= 100 ? formatCount(Math.round(units)) : String(Math.round(units * 10) / 10);
 }
 
 function formatMegabytes(bytes: number): string {

@@ -1,5 +1,5 @@
 import type { StatementBatchResult } from '../../../../shared/protocol/tables';
-import { countOf } from '../../../../shared/text/countOf';
+import { countOf, formatCount } from '../../../../shared/text/countOf';
 
 /** How a batch ended, in one sentence. */
 export function summarizeBatchResult(result: StatementBatchResult): { ok: boolean; text: string } {
@@ -11,7 +11,7 @@ export function summarizeBatchResult(result: StatementBatchResult): { ok: boolea
     const place =
       mode === 'transaction'
         ? `Transaction cancelled at statement ${failedIndex + 1}`
-        : `Statement ${failedIndex + 1} failed after ${done} succeeded`;
+        : `Statement ${failedIndex + 1} failed after ${formatCount(done)} succeeded`;
     return { ok: false, text: `${place}: ${reason}` };
   }
   return error ? { ok: false, text: error.message } : { ok: true, text: describeSuccess(result) };

@@ -1,4 +1,3 @@
-import { localEndpointFromProfileName } from '../../../../shared/text/localEndpoint';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import type { Item } from '../../../../shared/values';
 import { clientOptionsLiteral, documentClientLiteral, runCommand } from '../../../codegen';
@@ -6,14 +5,20 @@ import { keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { requestForCode } from '../../query/run/requestForCode';
 import type { QueryState } from '../../types';
 
+interface ExportedQuery {
+  tab: TabRecord;
+  query: QueryState;
+  /** Of the tab's profile. */
+  endpoint: string | undefined;
+}
+
 /**
  * A program of its own that reads the items of the simple filters and hands them to the script. Fails with a sentence for
  * the user when the filters make no request.
  */
-export function exportTerminalScript(tab: TabRecord, query: QueryState, script: string): string {
+export function exportTerminalScript({ tab, query, endpoint }: ExportedQuery, script: string): string {
   const { operationType, params } = requestForCode(tab, query);
   const { profileName, region, tableName } = parseTablePath(tab.tablePath);
-  const endpoint = localEndpointFromProfileName(profileName);
   const keys = keyAttributeNames(tab.schema);
   const request = documentClientLiteral({ ...params } as Item, { library: 'AWS.DynamoDB', client: 'db' });
   const fetchLine = script.includes('fetch(') ? 'const fetch = require("node-fetch")\n' : '';

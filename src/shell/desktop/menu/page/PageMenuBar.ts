@@ -1,5 +1,5 @@
 import type { PageLink } from '../../types';
-import { CHOOSE_CHANNEL, type PageCommand, type PageMenu } from '../pageMenu';
+import { CHOOSE_CHANNEL, type PageCommand, type PageMenu, type PageMenuEntry } from '../pageMenu';
 import { drawMenuButton } from './drawMenuButton';
 import { FocusLoan } from './FocusLoan';
 import { OpenMenu } from './OpenMenu';
@@ -15,7 +15,10 @@ export class PageMenuBar {
   /** The Alt key is down, and nothing else has happened since. */
   #isAltAlone = false;
 
-  constructor(private readonly link: PageLink) {
+  constructor(
+    private readonly link: PageLink,
+    private readonly isOffered: (event: string) => boolean,
+  ) {
     const { host, button } = this.#drawn;
     // The page keeps its selection.
     host.addEventListener('mousedown', event => event.preventDefault());
@@ -48,10 +51,19 @@ export class PageMenuBar {
     button.ariaExpanded = 'true';
     this.#open = new OpenMenu({
       ...options,
-      entries: this.#menu.entries,
+      entries: this.#withoutIdle(this.#menu.entries),
       layer,
       opener: button,
       onClose: chosen => this.#close(chosen),
+    });
+  }
+
+  /** Greys out what the page would do nothing with. */
+  #withoutIdle(entries: readonly PageMenuEntry[]): PageMenuEntry[] {
+    return entries.map(entry => {
+      if (entry.type === 'submenu') return { ...entry, entries: this.#withoutIdle(entry.entries) };
+      const isIdle = entry.type === 'command' && entry.event !== undefined && !this.isOffered(entry.event);
+      return isIdle ? { ...entry, isDisabled: true } : entry;
     });
   }
 

@@ -45,6 +45,7 @@ export class SecretStore {
     decipher.setAuthTag(bytes.subarray(NONCE_LENGTH, NONCE_LENGTH + TAG_LENGTH));
     return Buffer.concat([decipher.update(bytes.subarray(NONCE_LENGTH + TAG_LENGTH)), decipher.final()]).toString();
   }
+
   async #chooseSource(): Promise<KeySource> {
     this.#best ??= this.#findSource();
     // What was missing may be there next time.

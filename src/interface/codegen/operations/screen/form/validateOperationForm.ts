@@ -9,13 +9,20 @@ export function validateOperationForm<Errors extends FormValidation<OperationFor
   errors: Errors,
   { type, table }: { type: OperationType; table: OperationTable },
 ): Errors {
+  const { key, updateExpressions = [], conditionExpressions = [] } = form;
+  // The user fills in the form from above: an empty field is missed once there is something below it.
+  const isKeyPassed = updateExpressions.length > 0 || conditionExpressions.length > 0;
+  const isMissed = {
+    partitionKey: isKeyPassed || Boolean(key?.sortKey),
+    sortKey: isKeyPassed || (type === 'delete' && Boolean(key?.partitionKey)),
+  };
   for (const { field, name, type: attributeType } of keyFieldsOf(table)) {
-    const text = form.key?.[field];
+    const text = key?.[field];
     const problems: string[] = [];
     if (text) typedKeyValue(attributeType, text, problems, name);
     // The key of a new item may also stand in its JSON.
-    else if (type !== 'put') problems.push('Required');
-    if (type === 'update' && form.updateExpressions?.some(({ path }) => path === name)) {
+    else if (type !== 'put' && isMissed[field]) problems.push('Required');
+    if (type === 'update' && updateExpressions.some(({ path }) => path === name)) {
       problems.push(`Cannot update ${field === 'partitionKey' ? 'partition' : 'sort'} key`);
     }
     for (const problem of problems) errors.key?.[field]?.addError(problem);

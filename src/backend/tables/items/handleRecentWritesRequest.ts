@@ -1,0 +1,64 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Listener, SendFunction } from '../../../shared/protocol/messaging';
+import { checkPayload } from '../../../shared/protocol/payloadShape';
+import type { ItemOperationResult, KnownWrites, RecentWrites } from '../../../shared/protocol/tables';
+import { logger } from '../../logging/logger';
+import { AnswerStream } from './AnswerStream';
+import { journal } from './itemOperationHandlers';
+import type { News } from './WriteJournal';
+
+const LOOK_EVERY_MS = 200;
+
+/**
+ * Tells a page that was just opened what was written without its knowledge; of a save that is still under way, once more
+ * when it is over. After that it hears now and then how far it knows everything.
+ */
+export function handleRecentWritesRequest(send: SendFunction): Listener<'RECENT_WRITES_REQUEST'> {
+  /** There is only one: the next takes its place. */
+  let currentPage = '';
+
+  async function tellNews({ pageId, upTo }: KnownWrites): Promise<void> {
+    const news = await journal.readNews(upTo);
+    tellSaves(news.saves);
+    for (const work of await journal.readOpenWork()) send('TABLE_WORK_OPEN', work);
+    void followRunning(pageId, news);
+  }
+
+  async function followRunning(pageId: string, { saves, upTo }: News): Promise<void> {
+    const running = [...saves.keys()].filter(id => saves.get(id)?.status === 'running');
+    while (running.some(id => journal.isRunning(id))) await wait(LOOK_EVERY_MS, undefined, { ref: false });
+    const news = running.length > 0 ? await journal.readNews(upTo) : undefined;
+    if (pageId !== currentPage) return;
+    const ended = running.flatMap(id => {
+      const save = news?.saves.get(id);
+      return save ? [[id, { ...save, wasRunning: true }] as const] : [];
+    });
+    tellSaves(new Map(ended));
+    journal.follow(upTo, number => send('WRITES_TOLD', { pageId, upTo: number }));
+  }
+
+  function tellSaves(saves: ReadonlyMap<string, RecentWrites>): void {
+    for (const save of saves.values()) tellSave(send, save);
+    journal.close([...saves.keys()].filter(id => saves.get(id)?.status === 'cut-off'));
+  }
+
+  return async (_event, received) => {
+    const { payload, wrong } = checkPayload<KnownWrites>(received, { pageId: 'text', upTo: 'number' });
+    if (wrong.length > 0) logger.error('RECENT_WRITES_REQUEST has no valid payload', wrong);
+    currentPage = payload.pageId;
+    journal.unfollow();
+    await tellNews(payload);
+  };
+}
+
+/** In several messages when there is much to tell. Only the last one says how the save has ended. */
+function tellSave(send: SendFunction, save: RecentWrites): void {
+  const parts: ItemOperationResult[][] = [];
+  const ids = save.results.map(({ id }) => id);
+  const stream = new AnswerStream(ids, part => parts.push(part));
+  for (const result of save.results) stream.add(result);
+  stream.flush();
+  const last = parts.pop() ?? [];
+  for (const results of parts) send('RECENT_WRITES_RESULT', { ...save, results, status: 'running' });
+  send('RECENT_WRITES_RESULT', { ...save, results: last });
+}

@@ -1,0 +1,85 @@
+import type { ItemOperationResult, RecentWrites, TableWork } from '../../../shared/protocol/tables';
+import type { Item } from '../../../shared/values';
+
+export type SaveFacts = Pick<RecentWrites, 'tablePath' | 'keyNames' | 'total' | 'isUndo'>;
+
+/** The first one of a save has its facts; each write has one when it is sent, and one when it is answered. */
+export type JournalEntry =
+  | SaveFacts
+  | { sent: string; key: Item }
+  | { answer: ItemOperationResult }
+  | { end: 'over' | 'cut-off' }
+  | { work: TableWork };
+
+/** The numbers grow, also over a restart. */
+export type JournalLine = { number: number; save: string } & JournalEntry;
+
+interface NotedSave {
+  facts: SaveFacts;
+  lastNumber: number;
+  /** Keys by the ids of their writes. */
+  sent: Map<string, Item>;
+  successes: (ItemOperationResult & { number: number })[];
+  failures: ItemOperationResult[];
+  end?: 'over' | 'cut-off';
+}
+
+interface NewsOptions {
+  /** The number up to which everything is known. */
+  after: number;
+  isRunning(save: string): boolean;
+}
+
+/** By the ids of the saves, what is news of them. */
+export function newsInJournal(lines: readonly JournalLine[], options: NewsOptions): Map<string, RecentWrites> {
+  const news = new Map<string, RecentWrites>();
+  for (const [id, save] of readSaves(lines)) {
+    const isRunning = options.isRunning(id);
+    const isNews = save.lastNumber > options.after || isRunning || !save.end;
+    if (isNews) news.set(id, describe(save, options.after, isRunning));
+  }
+  return news;
+}
+
+function readSaves(lines: readonly JournalLine[]): Map<string, NotedSave> {
+  const saves = new Map<string, NotedSave>();
+  for (const line of lines) {
+    const { save: id, number } = line;
+    const save = saves.get(id);
+    if ('total' in line) {
+      const { tablePath, keyNames, total, isUndo } = line;
+      const facts = { tablePath, keyNames, total, isUndo };
+      // What is added to an undo makes it larger.
+      if (save) save.facts = facts;
+      else saves.set(id, { facts, lastNumber: number, sent: new Map(), successes: [], failures: [] });
+    }
+    if (!save) continue;
+    save.lastNumber = number;
+    if ('sent' in line) {
+      save.sent.set(line.sent, line.key);
+    } else if ('answer' in line) {
+      save.sent.delete(line.answer.id);
+      if (line.answer.error) save.failures.push(line.answer);
+      else save.successes.push({ ...line.answer, number });
+    } else if ('end' in line) {
+      save.end = line.end;
+    }
+  }
+  return saves;
+}
+
+function describe(save: NotedSave, after: number, isRunning: boolean): RecentWrites {
+  const { facts, successes, failures, sent } = save;
+  const isOver = save.end === 'over' || successes.length + failures.length >= facts.total;
+  return {
+    ...facts,
+    saved: successes.length,
+    // Some of a save that is over were never sent.
+    failed: isOver ? facts.total - successes.length : failures.length,
+    firstFailure: failures[0],
+    unanswered: [...sent.values()],
+    status: isRunning ? 'running' : isOver ? 'over' : 'cut-off',
+    wasRunning: false,
+    results: successes.filter(({ number }) => number > after).map(({ number: _number, ...result }) => result),
+  };
+}

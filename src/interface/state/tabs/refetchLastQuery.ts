@@ -1,0 +1,31 @@
+import { isWriteStatement, splitPartiqlStatements } from '../../../shared/text/partiql';
+import type { TabsAction } from './actions';
+import { defaultScanRequest, lastReadOf } from './selectors';
+import type { TabRecord, TabsState } from './types';
+
+type Dispatch = (action: TabsAction) => void;
+
+/**
+ * Reads the tab's rows again, whatever has been typed into its filters since; the beginning of its table when its last
+ * request cannot be repeated.
+ */
+export function refetchLastQuery(tab: TabRecord, dispatch: Dispatch): void {
+  const last = lastReadOf(tab);
+  const isRepeatable = last.sql === undefined ? last.params !== undefined : isSingleRead(last.sql);
+  dispatch({ type: 'FETCH_DATA_REQUEST', params: isRepeatable ? last : defaultScanRequest(tab) });
+}
+
+/** The same for every tab that shows rows of these tables. Needed after writes that do not come from the grid. */
+export function refetchTables(
+  { getState, dispatch }: { getState: () => TabsState; dispatch: Dispatch },
+  tablePaths: readonly string[],
+): void {
+  for (const tab of getState().tabs) {
+    if (tab.data && tablePaths.includes(tab.tablePath)) refetchLastQuery(tab, dispatch);
+  }
+}
+
+function isSingleRead(sql: string): boolean {
+  const [statement, ...others] = splitPartiqlStatements(sql);
+  return statement !== undefined && others.length === 0 && !isWriteStatement(statement);
+}

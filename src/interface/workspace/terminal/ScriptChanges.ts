@@ -1,0 +1,66 @@
+import type { TerminalReply, TerminalRequest } from '../../../shared/protocol/tableTools';
+import { readMember } from '../../../shared/text/causes';
+import { parseTablePath, tablePathOf } from '../../../shared/text/tablePath';
+import { platform } from '../../platform';
+import { beginTableWork } from '../../state/tableWork';
+
+/** A script may send changes one after another and return without waiting for them. */
+const PAUSE_MS = 300;
+
+/** Follows what scripts change from the first change until nothing runs any more. */
+export class ScriptChanges {
+  #open = 0;
+  #endWork: (() => void) | undefined;
+  readonly #changed = new Set<string>();
+
+  /** `onEnd` is told the paths of the changed tables. */
+  constructor(
+    private readonly tablePath: string,
+    private readonly onEnd: (tablePaths: string[]) => void,
+  ) {}
+
+  /** Sends a call of a script. */
+  readonly send = (request: TerminalRequest): Promise<TerminalReply> => {
+    const tableNames = changedTables(request);
+    if (tableNames.length > 0) this.#endWork ??= beginTableWork('script', this.tablePath);
+    const address = parseTablePath(this.tablePath);
+    for (const tableName of tableNames) this.#changed.add(tablePathOf({ ...address, tableName }));
+    return this.follow(platform.channelClient.invoke('TERMINAL_DB_OPERATION', request));
+  };
+
+  /** For a script's own run, too. */
+  follow<Result>(work: Promise<Result>): Promise<Result> {
+    this.#open += 1;
+    const end = () => setTimeout(() => this.#close(), PAUSE_MS);
+    work.then(end, end);
+    return work;
+  }
+
+  #close(): void {
+    this.#open -= 1;
+    if (this.#open > 0 || !this.#endWork) return;
+    this.#endWork();
+    this.#endWork = undefined;
+    this.onEnd([...this.#changed]);
+    this.#changed.clear();
+  }
+}
+
+/** The names of the tables that a call changes, as far as it is a valid one. */
+export function changedTables({ method, params = {} }: Pick<TerminalRequest, 'method' | 'params'>): string[] {
+  const { TableName, RequestItems, TransactItems } = params;
+  switch (method) {
+    case 'put':
+    case 'update':
+    case 'delete':
+      return [String(TableName)];
+    case 'batchWrite':
+      return Object.keys(RequestItems ?? {});
+    case 'transactWrite':
+      return [TransactItems ?? []]
+        .flat()
+        .flatMap(entry => Object.values(entry ?? {}).map(action => String(readMember(action, 'TableName'))));
+    default:
+      return [];
+  }
+}
