@@ -123,6 +123,14 @@ test('a table lives from its creation to its end by messages alone', async () =>
   expect(session.eventsOn('FETCH_DATA_ERROR')).toMatchObject([{ error: { code: 'TABLE_NOT_FOUND' } }]);
 });
 
+test('a deletion whose answer got lost is not said to have failed for certain', async () => {
+  const lost = await session.createTable('Lost');
+  session.server.script('DeleteTable', { times: 1, cut: 'after' });
+  await session.send('DELETE_TABLE_REQUEST', { tablePath: lost, requestId: 'lost' });
+  const message = expect.stringMatching(/broke off\. The change may have been made all the same\.$/);
+  expect(session.eventsOn('DELETE_TABLE_RESULT').at(-1)).toMatchObject({ error: { message } });
+});
+
 test('the log tells what was done to which table, and no value of an item, a filter or a statement', async () => {
   const logs = (['info', 'warn', 'error'] as const).map(level => vi.spyOn(logger, level));
   const people = await session.createTable('People');

@@ -34,9 +34,13 @@ export function toControlPlaneError(failure: unknown, unnamedCode?: string): Con
   return { kind: kindOf(failure, code, message), code, message, statusCode, requestId };
 }
 
-/** The same for a change of a table. When its answer got lost, the message says that the change may have been made. */
+/** The same for a change of a table. */
 export function toChangeError(failure: unknown, unnamedCode?: string): ControlPlaneError {
-  const error = toControlPlaneError(failure, unnamedCode);
+  return withLostChange(toControlPlaneError(failure, unnamedCode), failure);
+}
+
+/** Says in the error of a change whose answer got lost that it may have been made. */
+export function withLostChange<Failure extends { message: string }>(error: Failure, failure: unknown): Failure {
   if (writeOutcomeOf(failure) !== 'unknown') return error;
   return { ...error, message: `${error.message} The change may have been made all the same.` };
 }

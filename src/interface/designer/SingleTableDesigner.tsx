@@ -1,5 +1,5 @@
-import { useLayoutEffect, useState } from 'react';
-import { FIRST_CHOICES } from './DesignerChoices';
+import { useLayoutEffect } from 'react';
+import { useDesignerChoices } from './DesignerChoices';
 import { DesignerScreen } from './DesignerScreen';
 import { DesignerHome } from './home/DesignerHome';
 import { showLastModel, useShownModel } from './model';
@@ -12,20 +12,14 @@ export interface SingleTableDesignerProps extends DesignerOutputs {
 
 export function SingleTableDesigner({ tabKey, ...outputs }: SingleTableDesignerProps) {
   const store = useShownModel(tabKey);
-  const [choices, setChoices] = useState(FIRST_CHOICES);
+  const [choices, choose] = useDesignerChoices(tabKey);
   // Whoever was working on a model returns straight to it. Later, the home screen is there because they went home.
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each designer
   useLayoutEffect(() => {
     if (!store) showLastModel(tabKey);
   }, [tabKey]);
   return store ? (
-    <DesignerScreen
-      tabKey={tabKey}
-      store={store}
-      outputs={outputs}
-      choices={choices}
-      onChoose={changes => setChoices(choices => ({ ...choices, ...changes }))}
-    />
+    <DesignerScreen tabKey={tabKey} store={store} outputs={outputs} choices={choices} onChoose={choose} />
   ) : (
     <DesignerHome tabKey={tabKey} />
   );

@@ -1,4 +1,4 @@
-import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import userEvent, { type UserEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform } from '../../../test/support/fakePlatform';
@@ -82,6 +82,19 @@ test('a model that cannot be drawn leads back to all others', async () => {
   expect(screen.getByRole<HTMLSelectElement>('combobox', { name: 'Active model' }).value).toBe('good');
 });
 
+test('a name that is taken costs nothing of what was typed for a new model', async () => {
+  await open([{ pk: text('A'), sk: text('1') }]);
+  await user.click(screen.getByRole('button', { name: 'Go back to the home screen' }));
+  await user.click(screen.getByRole('button', { name: 'Create a new model' }));
+  const fill = (label: RegExp, value: string) => user.type(screen.getByRole('textbox', { name: label }), value);
+  await fill(/^Partition Key/, 'id');
+  await fill(/^Entity Type/, 'kind');
+  await fill(/^Model Name/, 'shop{Enter}');
+  await screen.findByText(/^A model named "shop" already exists/);
+  await fill(/^Model Name/, '-2{Enter}');
+  expect(listSavedModels().map(({ name }) => name)).toContain('shop-2');
+});
+
 test('a removed model can be brought back with its access patterns', async () => {
   const store = await open([{ pk: text('A'), sk: text('1') }]);
   const pattern = { name: 'all', currentIndex: 'primary', pkValue: 'A', skOperator: '=', skValue: '' } as const;
@@ -124,11 +137,22 @@ test('Escape gives a cell its text back, and an emptied one keeps its type', asy
   expect(store.model.data[0]?.size).toEqual({ type: 'number' });
 });
 
-test('a text stays when the designer goes away while the user types', async () => {
+test('typing after Tab replaces a text, also one that a template makes', async () => {
+  const store = await open([
+    { pk: text('A'), sk: { type: 'string', value: 'U#1', template: 'U#${id}' }, id: text('1') },
+  ]);
+  await user.click(field('pk'));
+  await user.keyboard('{Tab}X{Tab}');
+  expect(store.model.data[0]?.sk).toEqual(text('X'));
+});
+
+test('a text stays when the designer goes away while the user types, and so does the view', async () => {
   const store = await open([{ pk: text('A'), sk: text('1'), size: { type: 'number', value: 5 } }]);
   await user.type(field('size'), '7');
   cleanup();
   expect(store.model.data[0]?.size).toEqual({ type: 'number', value: 57 });
+  draw();
+  screen.getByRole('radio', { name: 'Table View', checked: true });
 });
 
 test('a template typed for one item is offered to the others of its kind', async () => {
@@ -172,6 +196,11 @@ test('an item edited as JSON keeps its types, and a syntax that would lose some 
   await user.click(syntax());
   await user.click(screen.getByRole('button', { name: 'Save' }));
   expect(store.model).toBe(before);
+
+  await user.click(withLongNumber!);
+  fireEvent.change(screen.getByRole('textbox', { name: 'Other Attributes' }), { target: { value: '{}' } });
+  await user.click(screen.getByRole('button', { name: 'Save' }));
+  await screen.findByText(/^Still in the item: "id", "created"\./);
 });
 
 test('a new attribute is added under the name that the user finishes, and no other', async () => {

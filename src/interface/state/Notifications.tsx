@@ -26,7 +26,7 @@ export function notifyInfo(message: string, onChangeProfiles?: () => void): void
       {message}
       {onChangeProfiles && <ToastButton label="Change included profiles" onClick={onChangeProfiles} />}
     </>,
-    { kind: 'info', id: toastId('info', [message, onChangeProfiles !== undefined]) },
+    { kind: 'info', id: toastId('info', onChangeProfiles ? [message, 'profiles'] : [message]) },
   );
 }
 
@@ -47,8 +47,8 @@ export function notifySuccess(message: string): void {
   showToast(message, { kind: 'success', id: toastId('success', [message]) });
 }
 
-/** Takes back what was said on a subject, when it is no longer true. */
-export function withdrawNotice(kind: 'error' | 'warning', subject: string): void {
+/** Takes back what was said on a subject, when it is no longer true. An information is its own subject. */
+export function withdrawNotice(kind: 'error' | 'warning' | 'info', subject: string): void {
   dismissToast(toastId(kind, [subject]));
 }
 

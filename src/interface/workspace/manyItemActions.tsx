@@ -4,13 +4,20 @@ import type { TabRecord } from '../state/tabs';
 import { BulkEditModal } from './bulk/BulkEditModal';
 import { CopyToTableModal } from './copy/CopyToTableModal';
 import type { ItemMenuActions } from './grid/menu/itemMenu';
+import type { ShownRows } from './pending/rows/ShownRows';
+import { takeRemainingRows } from './pending/rows/takeRemainingRows';
 
 /** What the menu of a row offers for many items at once. */
-export function manyItemActions(tab: TabRecord, chosenRows: readonly Item[]): ItemMenuActions {
+export function manyItemActions(tab: TabRecord, shown: ShownRows, chosenRows: readonly Item[]): ItemMenuActions {
   return {
-    copyToTable: () => openDialog(control => <CopyToTableModal {...control} tab={tab} items={chosenRows} />),
+    copyToTable: () =>
+      takeRemainingRows(shown, chosenRows, items =>
+        openDialog(control => <CopyToTableModal {...control} tab={tab} items={items} />),
+      ),
     editSelected: () =>
-      openDialog(control => <BulkEditModal {...control} tab={tab} scope="selected" items={chosenRows} />),
+      takeRemainingRows(shown, chosenRows, items =>
+        openDialog(control => <BulkEditModal {...control} tab={tab} scope="selected" items={items} />),
+      ),
     editAllMatching: () => openDialog(control => <BulkEditModal {...control} tab={tab} scope="matching" items={[]} />),
   };
 }

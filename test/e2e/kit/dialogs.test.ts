@@ -49,12 +49,14 @@ describe('a dialog', () => {
   });
 
   test('never grows out of the window', async () => {
-    await kit.page.setViewportSize({ width: 500, height: 400 });
+    // Less than the dialog wants, and more than a phone has.
+    await kit.page.setViewportSize({ width: 650, height: 400 });
     await section('Modals').getByRole('button', { name: 'A long one' }).click();
     await expect
       .poll(() => dialog('Statements').evaluate(element => element.parentElement?.getAnimations().length))
       .toBe(0);
     const box = (await dialog('Statements').boundingBox())!;
+    expect(box.x + box.width).toBeLessThanOrEqual(650 - 16);
     expect(box.y).toBeGreaterThanOrEqual(16);
     expect(box.y + box.height).toBeLessThanOrEqual(400 - 16);
     expect(await dialog('Statements').getByRole('button', { name: 'Close', exact: true }).isVisible()).toBe(true);

@@ -1,6 +1,7 @@
 import { isServerError, isThrottlingError, isTransientError } from '@smithy/core/retry';
 import type { MiddlewareStack, SdkError } from '@smithy/types';
 import { isExpiredCredentialsError } from '../credentials/refresh/isExpiredCredentialsError';
+import { ExplainedError } from '../errors/ExplainedError';
 import type { ManagedCredentials } from '../ManagedCredentials';
 
 /**
@@ -104,5 +105,5 @@ function networkMessage({ name, code, message }: RawError, hostname: string | un
 /** The failure of a request that something else than the service has answered. */
 export function webPageFailure(hostname: string, httpStatusCode: number): Error {
   const message = `The server at ${hostname} answered with a web page instead of data (HTTP ${httpStatusCode}). A proxy may stand in between.`;
-  return Object.assign(new Error(message), { name: 'WebPageError', $metadata: { httpStatusCode } });
+  return Object.assign(new ExplainedError(message), { name: 'WebPageError', $metadata: { httpStatusCode } });
 }

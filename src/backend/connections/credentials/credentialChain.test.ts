@@ -135,6 +135,14 @@ test.each<[string, [AwsProfile, ...AwsProfile[]], object]>([
   expect(aws.calls).toEqual([]);
 });
 
+test.each([
+  ['AWS has refused', { error: { code: 'InvalidClientTokenId' } }, /^AWS rejected the refreshed credentials/],
+  ['nobody has judged', { cut: 'before' }, /^AWS could not be asked about profile a: The connection .* broke off/],
+] as const)('keys that %s are said to be so', async (_case, answer, message) => {
+  aws.script('GetCallerIdentity', answer);
+  await expect(accountAfter([withKeys('a')])).rejects.toMatchObject({ message: expect.stringMatching(message) });
+});
+
 test('an MFA code opens a session of the long-term keys, of the source when the profile has none', async () => {
   const own = withKeys('own', { mfaSerial: DEVICE });
   const keys = own.credentials;
@@ -161,7 +169,7 @@ test('a source that has just been authenticated is not asked again', async () =>
   await accountAfter([base], { mfaCode: '123456' });
   const session = base.credentials;
   const role = profile('role', { sourceProfile: 'base', roleArn: READER });
-  expect(await accountAfter([role, base], { authenticated: 'base' })).toBe('111122223333');
+  expect(await accountAfter([role, base], { authenticated: ['base'] })).toBe('111122223333');
   expect(base.credentials).toBe(session);
   expect(aws.callsOf('AssumeRole')[0]?.accessKeyId).toBe(session?.accessKeyId);
 });

@@ -14,8 +14,8 @@ export interface CredentialChainOptions {
   mfaCode?: string | undefined;
   /** Ends the work, which then fails with the signal's reason. */
   signal?: AbortSignal | undefined;
-  /** Name of a source profile whose credentials are good as they are, because it has just been authenticated. */
-  authenticated?: string | undefined;
+  /** Names of source profiles whose credentials are good as they are, because the user has authenticated them. */
+  authenticated?: readonly string[] | undefined;
 }
 
 /**
@@ -71,7 +71,7 @@ async function resolveSource(
   if (!sourceProfile) return undefined;
   const source = options.profiles.find(known => known.name === sourceProfile);
   if (!source) throw failure(`Source profile ${sourceProfile} for ${name} no longer exists.`);
-  if (source.name !== options.authenticated) await resolve(source, options, visited);
+  if (!options.authenticated?.includes(source.name)) await resolve(source, options, visited);
   return source;
 }
 

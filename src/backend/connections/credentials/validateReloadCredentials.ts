@@ -1,6 +1,7 @@
 import { DEFAULT_REGION } from '../../../shared/text/awsRegions';
 import { stsClient } from '../awsClients';
 import { errorMessageOf } from '../errors/thrownValue';
+import { toProfileLoadError } from '../errors/toProfileLoadError';
 import { AWS_ANSWER_TIMEOUT_MS } from '../timeLimits';
 import type { AwsProfile } from '../types';
 import { ProfileReloadError } from './ProfileReloadError';
@@ -25,9 +26,14 @@ export async function validateReloadCredentials(profile: AwsProfile, signal?: Ab
     await checkCredentials(profile, signal);
   } catch (error) {
     signal?.throwIfAborted();
-    throw new ProfileReloadError(
-      'AUTHENTICATION_FAILED',
-      `AWS rejected the refreshed credentials for profile ${profile.name}: ${errorMessageOf(error)}`,
-    );
+    const { name } = profile;
+    const reason = errorMessageOf(error);
+    const { category } = toProfileLoadError(error, { profile: name, operation: 'validate-profile' });
+    throw category === 'network'
+      ? new ProfileReloadError('RELOAD_FAILED', `AWS could not be asked about profile ${name}: ${reason}`)
+      : new ProfileReloadError(
+          'AUTHENTICATION_FAILED',
+          `AWS rejected the refreshed credentials for profile ${name}: ${reason}`,
+        );
   }
 }

@@ -70,6 +70,8 @@ const RULES: readonly Rule[] = [
   },
   { code: 'AWS_ACCESS_DENIED', pattern: failureNames(['denied'], /not authorized to perform/) },
   { code: 'AWS_THROTTLED', pattern: failureNames(['throttled'], /throttl/) },
+  // Whose page it is, nobody knows: that of a hotel, say, where no proxy is configured.
+  { code: 'AWS_ENDPOINT_UNREACHABLE', pattern: /WebPageError/ },
   { code: 'AWS_PROXY_ERROR', pattern: /proxy|tunneling socket/i },
   {
     code: 'AWS_TLS_ERROR',

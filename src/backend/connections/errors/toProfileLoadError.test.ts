@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import type { ProfileLoadErrorCode, ProfileLoadOperation } from '../../../shared/protocol/connections';
+import { webPageFailure } from '../clients/awsFailure';
 import { profileLoadErrorToException } from './crashReporter';
 import { ExplainedError } from './ExplainedError';
 import { type FailureContext, toProfileLoadError } from './toProfileLoadError';
@@ -27,6 +28,7 @@ test.each<[ProfileLoadErrorCode, unknown, { operation?: ProfileLoadOperation; re
   ['AWS_ACCESS_DENIED', failure('AccessDeniedException', 'not authorized to perform dynamodb:ListTables on ssl-logs')],
   ['AWS_THROTTLED', failure('ThrottlingException', 'Rate exceeded')],
   ['AWS_PROXY_ERROR', failure('NetworkingError', 'The proxy refused the connection: connect ECONNREFUSED')],
+  ['AWS_ENDPOINT_UNREACHABLE', webPageFailure('sts.amazonaws.com', 200)],
   ['AWS_TLS_ERROR', failure('NetworkingError', 'self-signed certificate in certificate chain')],
   ['AWS_UNKNOWN_ERROR', failure('ValidationException', 'No attribute certificate', { statusCode: 400 })],
   ['AWS_DNS_ERROR', failure('NetworkingError', 'getaddrinfo ENOTFOUND dynamodb.eu-west-9.amazonaws.com')],

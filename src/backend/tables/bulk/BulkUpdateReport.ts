@@ -1,5 +1,6 @@
 import type { SendFunction } from '../../../shared/protocol/messaging';
 import type { BulkUpdateChange, BulkUpdateFailure, BulkUpdateProgress } from '../../../shared/protocol/tableTools';
+import type { Item } from '../../../shared/values';
 import { jsonLength } from '../json/jsonLength';
 
 const SEND_EVERY_MS = 100;
@@ -23,8 +24,10 @@ interface ReportOptions {
 /** Tells the page how a bulk update goes. Every updated item travels with the next event, so the page knows it early. */
 export class BulkUpdateReport {
   readonly failures: BulkUpdateFailure[] = [];
+  #unanswered = 0;
   #counts: Counts = { phase: 'collecting', found: 0, total: 0, updated: 0, failed: 0 };
   #changes: BulkUpdateChange[] = [];
+  #left: Item[] = [];
   #length = 0;
   #sentAt = Number.NEGATIVE_INFINITY;
   #timer: NodeJS.Timeout | undefined;
@@ -33,7 +36,8 @@ export class BulkUpdateReport {
 
   get result() {
     const { total, updated, failed } = this.#counts;
-    return { total, updated, failed, failures: this.failures, cancelled: this.options.signal.aborted };
+    const { failures } = this;
+    return { total, updated, failed, unanswered: this.#unanswered, failures, cancelled: this.options.signal.aborted };
   }
 
   /** Begins the next part of the work and says so at once. */
@@ -48,10 +52,8 @@ export class BulkUpdateReport {
   }
 
   addChange(change: BulkUpdateChange): void {
-    const length = jsonLength(change.before ?? null);
-    if (this.#length + length > MAX_MESSAGE_LENGTH) this.#send();
+    this.#makeRoom(change.before ?? null);
     this.#changes.push(change);
-    this.#length += length;
     this.#counts.updated += 1;
     this.#sendNowAndThen();
   }
@@ -59,7 +61,21 @@ export class BulkUpdateReport {
   addFailure(failure: BulkUpdateFailure): void {
     if (this.failures.length < MAX_FAILURES) this.failures.push(failure);
     this.#counts.failed += 1;
+    if (failure.isUnanswered) this.#unanswered += 1;
     this.#sendNowAndThen();
+  }
+
+  /** Of an item that can be sent again. */
+  addLeft(key: Item): void {
+    this.#makeRoom(key);
+    this.#left.push(key);
+  }
+
+  /** Sends what there is when the next part would make the message too large. */
+  #makeRoom(part: Item | null): void {
+    const length = jsonLength(part);
+    if (this.#length + length > MAX_MESSAGE_LENGTH) this.#send();
+    this.#length += length;
   }
 
   #sendNowAndThen(): void {
@@ -74,10 +90,12 @@ export class BulkUpdateReport {
     const { requestId, tablePath, signal, send, now } = this.options;
     const { found, ...counts } = this.#counts;
     const done = counts.phase === 'collecting' ? found : counts.updated + counts.failed;
-    const changes = this.#changes;
+    const [changes, left] = [this.#changes, this.#left];
     this.#changes = [];
+    this.#left = [];
     this.#length = 0;
     this.#sentAt = now();
-    send('BULK_UPDATE_PROGRESS', { requestId, tablePath, ...counts, done, cancelled: signal.aborted, changes });
+    const event = { requestId, tablePath, ...counts, done, cancelled: signal.aborted, changes };
+    send('BULK_UPDATE_PROGRESS', left.length > 0 ? { ...event, left } : event);
   }
 }

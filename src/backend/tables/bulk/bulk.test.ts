@@ -39,8 +39,9 @@ async function tableWith(items: Item[]) {
     } as BulkUpdateStart) as Promise<BulkUpdateResult>;
   const progress = () => session.eventsOn('BULK_UPDATE_PROGRESS').filter(event => event.requestId === requestId);
   const changes = () => progress().flatMap(event => event.changes);
+  const left = () => progress().flatMap(event => event.left ?? []);
   const cancel = () => session.invoke('BULK_UPDATE_REQUEST', { action: 'cancel', requestId });
-  return { name, scan, stored, update, progress, changes, cancel };
+  return { name, scan, stored, update, progress, changes, left, cancel };
 }
 
 test('selected items are updated once each, and those that are gone or differ stay as they are', async () => {
@@ -101,11 +102,13 @@ test.each([
     fault: 'a refusal for the rate',
     answer: { error: { code: 'ProvisionedThroughputExceededException' }, times: 4 },
     result: { updated: 3, failed: 0 },
+    left: 0,
   },
   {
     fault: 'an item that cannot be updated',
     answer: { error: { code: 'ValidationException', message: 'Not a number' }, times: 1 },
     result: { updated: 2, failed: 1, failures: [{ error: { message: 'Not a number' }, conditionFailed: false }] },
+    left: 1,
   },
   {
     fault: 'a lost answer',
@@ -113,17 +116,20 @@ test.each([
     result: {
       updated: 2,
       failed: 1,
+      unanswered: 1,
       failures: [{ error: { message: expect.stringMatching(/\. The update may have succeeded\. Refresh the item/) } }],
     },
+    left: 0,
   },
-])('$fault ends nothing but itself', async ({ answer, result }) => {
-  const { update } = await tableWith(numbered(3));
+])('$fault ends nothing but itself, and only what was refused can be sent again', async ({ answer, result, left }) => {
+  const table = await tableWith(numbered(3));
   session.server.script('UpdateItem', answer);
-  expect(await update({ concurrency: 1 })).toMatchObject({ ...result, total: 3 });
+  expect(await table.update({ concurrency: 1 })).toMatchObject({ ...result, total: 3 });
+  expect(table.left()).toHaveLength(left);
 });
 
 test('a table that answers no more is left alone, and the result says how far it came', async () => {
-  const { update, stored, changes } = await tableWith(numbered(50));
+  const { update, stored, changes, left } = await tableWith(numbered(50));
   let calls = 0;
   session.server.script('UpdateItem', { cut: 'before', times: 3, when: () => ++calls > 10 });
   const result = await update({ concurrency: 1 });
@@ -131,9 +137,14 @@ test('a table that answers no more is left alone, and the result says how far it
     total: 50,
     updated: 10,
     failed: 3,
-    error: { message: expect.stringMatching(/^The update stopped, because several items in a row got no answer: /) },
+    error: {
+      message: expect.stringMatching(/^The update stopped, because several items in a row could not be updated: /),
+    },
   });
   expect((await stored()).filter(item => item.seen)).toHaveLength(changes().length);
+
+  expect(await update({ keys: left() })).toMatchObject({ total: 37, updated: 37 });
+  expect((await stored()).filter(item => item.seen)).toHaveLength(47);
 });
 
 test('cancelling keeps what was done, and reports all of it', async () => {

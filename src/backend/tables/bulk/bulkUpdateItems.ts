@@ -47,6 +47,8 @@ export async function bulkUpdateItems(table: DynamoTable, request: BulkUpdateSta
   } as const;
   const notes = noteUpdates(journal, { requestId, tablePath, keyNames, total: keys.length, request: update });
   const idOf = (place: number) => `${requestId}-${place}`;
+  /** Places of the items that must not be sent again, or need not. */
+  const settled = new Set<number>();
   const failure = await updateItems(table, {
     keys,
     request: update,
@@ -55,16 +57,19 @@ export async function bulkUpdateItems(table: DynamoTable, request: BulkUpdateSta
     onStart: (place, key) => notes.start(idOf(place), key),
     onUpdated: (place, key, before) => {
       const change = { id: idOf(place), key, ...(before && { before }) };
+      settled.add(place);
       notes.addChange(change);
       report.addChange(change);
     },
     onFailed: (place, failure) => {
+      if (failure.conditionFailed || failure.isUnanswered) settled.add(place);
       notes.addFailure(idOf(place), failure);
       report.addFailure(failure);
     },
     retry,
   });
   notes.end();
+  for (const [place, key] of keys.entries()) if (!settled.has(place)) report.addLeft(key);
   if (failure) return { ...report.result, error: stoppedBy(failure) };
   return { ...report.result, ...(isPartial && !signal.aborted && { error: moreItemsMatch(keys.length) }) };
 }
@@ -90,7 +95,7 @@ async function findKeys(
 
 function stoppedBy(failure: unknown) {
   const { code, message } = toItemError(failure);
-  return { code, message: `The update stopped, because several items in a row got no answer: ${message}` };
+  return { code, message: `The update stopped, because several items in a row could not be updated: ${message}` };
 }
 
 function moreItemsMatch(count: number) {

@@ -1,12 +1,13 @@
 import type { UpdateRequest } from '../../../shared/protocol/tables';
 import type { BulkUpdateFailure } from '../../../shared/protocol/tableTools';
-import { isThrottlingError, isTransientError } from '../../../shared/text/failureKind';
+import { isThrottlingError } from '../../../shared/text/failureKind';
 import type { Item } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { isConditionFailure, toItemError } from '../copy/toItemError';
 import { toDataRequestError } from '../dataRequestError';
 import { runningSaves } from '../items/itemOperationHandlers';
 import { WriteGate } from '../items/WriteGate';
+import { writeOutcomeOf } from '../items/writeOutcome';
 import { type RetryOptions, retryWithBackoff } from '../retry';
 
 export interface UpdateItemsOptions {
@@ -43,7 +44,7 @@ export async function updateItems(table: DynamoTable, options: UpdateItemsOption
       if (signal.aborted && (failure as Error).name === 'AbortError') return;
       lastFailure = failure;
       gate.note({ error: toDataRequestError(failure) });
-      onFailed(place, { key: Key, error: toUpdateError(failure), conditionFailed: isConditionFailure(failure) });
+      onFailed(place, { key: Key, ...describeFailure(failure) });
     }
   }
   let next = 0;
@@ -55,8 +56,10 @@ export async function updateItems(table: DynamoTable, options: UpdateItemsOption
   return gate.reason && lastFailure;
 }
 
-function toUpdateError(failure: unknown) {
-  const { code, message } = toItemError(failure);
-  const doubt = ' The update may have succeeded. Refresh the item before retrying.';
-  return { code, message: isTransientError(failure) ? message + doubt : message };
+function describeFailure(failure: unknown): Omit<BulkUpdateFailure, 'key'> {
+  const error = toItemError(failure);
+  const conditionFailed = isConditionFailure(failure);
+  if (writeOutcomeOf(failure) !== 'unknown') return { error, conditionFailed };
+  const message = `${error.message} The update may have succeeded. Refresh the item before retrying.`;
+  return { error: { ...error, message }, conditionFailed, isUnanswered: true };
 }

@@ -76,6 +76,12 @@ describe('a table that cannot be created or used', () => {
     expect((await create('Taken')).events).toEqual([['CREATE_TABLE_ERROR', message]]);
   });
 
+  test('may be there all the same when the answer got lost', async () => {
+    session.server.script('CreateTable', { times: 1, cut: 'after' });
+    const message = expect.stringMatching(/ broke off\. The change may have been made all the same\.$/);
+    expect((await create('Lost')).events).toEqual([['CREATE_TABLE_ERROR', message]]);
+  });
+
   test.each([
     { reason: 'an unknown profile', request: { profile: 'nobody' }, message: 'Profile nobody not found.' },
     {

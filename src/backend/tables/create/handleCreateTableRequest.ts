@@ -9,6 +9,7 @@ import { type TableListCache, tableListCache } from '../../connections/regions/T
 import type { ProfileStore } from '../../connections/store/ProfileStore';
 import { controlPlaneClient } from '../controlPlaneClient';
 import { serveRequest } from '../requests/serveRequest';
+import { withLostChange } from '../toControlPlaneError';
 import { addTableToProfile } from './addTableToProfile';
 import { type Sleep, waitUntilActive } from './waitUntilActive';
 
@@ -57,5 +58,5 @@ function createTableErrorText(failure: unknown, profileName: string): string {
   const { code, message = '' } = failure as AwsFailure;
   return MISSING_CREDENTIALS.test(`${code} ${message}`)
     ? `AWS credentials for profile "${profileName}" are unavailable. Authenticate or reload the profile, then try again.`
-    : message || 'DynamoDB could not create the table.';
+    : withLostChange({ message: message || 'DynamoDB could not create the table.' }, failure).message;
 }

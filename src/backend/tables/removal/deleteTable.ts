@@ -5,6 +5,7 @@ import { forgetTable } from '../../connections/store/forgetTable';
 import type { ProfileStore } from '../../connections/store/ProfileStore';
 import { toDataRequestError } from '../dataRequestError';
 import { serveTable, type TableFinder } from '../requests/serveTable';
+import { withLostChange } from '../toControlPlaneError';
 
 /** Deletes a table and forgets it, so that neither the sidebar nor the next start shows it. */
 export function handleDeleteTableRequest(
@@ -23,7 +24,7 @@ export function handleDeleteTableRequest(
     fail: (failure, { tablePath }) => {
       // Somebody else has deleted it.
       if (failureCauseOf(failure) === 'missing') forgetTable(store.profiles, tablePath, cache);
-      return { error: toDataRequestError(failure) };
+      return { error: withLostChange(toDataRequestError(failure), failure) };
     },
   });
   return async (event, request) => send('DELETE_TABLE_RESULT', await serve(event, request));

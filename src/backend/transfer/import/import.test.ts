@@ -1,4 +1,4 @@
-import { readFile, utimes, writeFile } from 'node:fs/promises';
+import { readFile, rm, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { startTableSession, type TableSession } from '../../../../test/support/tableSession';
@@ -244,9 +244,12 @@ test('an import stops when every further row would fail as well', async () => {
   expect(state).toMatchObject({ importedCount: 0, failedCount: 2_000, error: 'You may not write.' });
 });
 
-test('only the file that was analysed is imported, and only once', async () => {
+test.each([
+  { change: 'written again', make: (path: string) => utimes(path, new Date(), new Date(0)) },
+  { change: 'deleted', make: (path: string) => rm(path) },
+])('a file that was $change after its analysis is not imported, and no file twice', async ({ make }) => {
   const file = await analysed('rows.json', json(numbered(2)));
-  await utimes(file.filePath, new Date(), new Date(0));
+  await make(file.filePath);
   expect(await file.importAll()).toMatchObject({
     error: 'The import file changed after analysis. Choose the file again.',
     failures: [{ code: 'ImportInterrupted', message: expect.stringContaining('2 rows were not processed') }],

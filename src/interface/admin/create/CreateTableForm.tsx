@@ -62,12 +62,11 @@ export function CreateTableForm({ tab, initialData = NO_DATA, isImport = false }
         {isSubmitting ? (
           <Spinner label={STATUS_TEXTS[submission.status]} className="my-2" />
         ) : (
-          // The one that was pressed is gone, and the focus with it.
           <Button
+            ref={submission.error ? takeLostFocus : null}
             variant="accent"
             size="md"
             fullWidth
-            autoFocus={submission.error !== undefined}
             onClick={() => void submit()}
           >
             {isImport ? 'Create Table and Import data from S3' : 'Create Table'}
@@ -76,6 +75,7 @@ export function CreateTableForm({ tab, initialData = NO_DATA, isImport = false }
         <Button
           fullWidth
           icon={Code}
+          className="h-auto min-h-8 whitespace-normal py-1"
           onClick={() => openDialog(control => <InfrastructureCodeModal {...control} params={params} />)}
         >
           Generate infrastructure code (CDK / CloudFormation / Terraform)
@@ -95,6 +95,11 @@ export function CreateTableForm({ tab, initialData = NO_DATA, isImport = false }
 
 /** The message comes where the button was, and may lie below the edge of the window. */
 const bringIntoView = (notice: HTMLElement | null) => notice?.scrollIntoView?.({ block: 'nearest' });
+
+/** The button that was pressed is gone. The focus went with it, unless the user has put it into a field since. */
+function takeLostFocus(button: HTMLElement | null): void {
+  if (document.activeElement === document.body) button?.focus();
+}
 
 const STATUS_TEXTS: Record<Submission['status'], string> = {
   idle: '',

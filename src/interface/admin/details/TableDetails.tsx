@@ -41,8 +41,8 @@ export function TableDetails(props: TableDetailsProps) {
       <Tabs
         aria-label="Table details"
         type="button-border"
-        className="shrink-0 px-3 pt-3"
-        listClassName="flex-wrap"
+        className="@container shrink-0 px-3 pt-3"
+        listClassName="flex-wrap @max-[480px]:gap-0.5 @max-[480px]:*:px-2"
         items={TABLE_DETAILS_TABS}
         value={id}
         onChange={setChosenId}

@@ -18,7 +18,8 @@ export interface ImportOptionsProps {
 
 const HINTS: Readonly<Record<MergingStrategy, string>> = {
   'Skip Conflicts': 'For conflicting keys, data from the imported file will be ignored',
-  'Overwrite Conflicts': 'For conflicting keys, data from the imported file will overwrite data in the table',
+  'Overwrite Conflicts':
+    'For conflicting keys, data from the imported file will overwrite data in the table. Attributes that the file lacks are removed from these items; merge to keep them',
   'Merge (Prefer Imported Data)':
     'For conflicting keys, data from the table will be merged with data from the imported file. For conflicting attributes, data from the imported file will overwrite data from the table',
   'Merge (Prefer Data in the Table)':

@@ -59,6 +59,7 @@ export function MetricsPanel({ tablePath, schema }: MetricsPanelProps) {
           size="xs"
           icon={RefreshCw}
           aria-label="Refresh metrics"
+          minWidth="116px"
           isDisabled={state.status === 'loading' || isRefreshing}
           onClick={refresh}
         >

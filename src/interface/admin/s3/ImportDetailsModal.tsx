@@ -30,7 +30,8 @@ export function ImportDetailsModal({ importArn, profile, isVisible, onClose }: I
           )}
           {ErrorCount > 0 && (
             <Callout tone="warning" icon role="status">
-              AWS reports {countOf(ErrorCount, 'error')}: not all items were imported. Its CloudWatch log names them.
+              AWS reports {countOf(ErrorCount, 'error')}: not all items were imported. The CloudWatch log of the import
+              names them.
             </Callout>
           )}
           {data && (

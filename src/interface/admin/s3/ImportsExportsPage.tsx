@@ -156,7 +156,10 @@ function JobsBlock(props: JobsBlockProps) {
         </Button>
       </header>
       {!isEmpty && children}
-      {isEmpty && !isLoading && isComplete && <EmptyState size="sm" title={emptyText} />}
+      {/* What is below keeps its place when the answer comes. */}
+      {isEmpty && (isLoading || isComplete) && (
+        <div className="min-h-12">{!isLoading && <EmptyState size="sm" title={emptyText} />}</div>
+      )}
     </section>
   );
 }

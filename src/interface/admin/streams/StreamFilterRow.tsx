@@ -27,15 +27,17 @@ export function StreamFilterRow({ filter, onChange, caption }: StreamFilterRowPr
         value={keyText}
         onChange={text => onChange({ ...filter, keyText: text })}
       />
-      {STREAM_EVENT_KINDS.map(kind => (
-        <Checkbox
-          key={kind}
-          aria-label={`Show ${kind}`}
-          label={<Badge tone={STREAM_EVENT_TONES[kind]}>{kind}</Badge>}
-          isSelected={eventTypes.includes(kind)}
-          onChange={isShown => show(kind, isShown)}
-        />
-      ))}
+      <div className="flex items-center gap-3">
+        {STREAM_EVENT_KINDS.map(kind => (
+          <Checkbox
+            key={kind}
+            aria-label={`Show ${kind}`}
+            label={<Badge tone={STREAM_EVENT_TONES[kind]}>{kind}</Badge>}
+            isSelected={eventTypes.includes(kind)}
+            onChange={isShown => show(kind, isShown)}
+          />
+        ))}
+      </div>
       <span className="ml-auto text-bar text-faint">{caption}</span>
     </div>
   );

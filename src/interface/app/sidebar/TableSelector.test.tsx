@@ -211,6 +211,13 @@ test('the home region stays in the tree when the account has not enabled it', ()
   expect(screen.getByText('1 region not enabled in this account (hidden)').title).toBe('Not enabled: b');
 });
 
+test('the home region says that it is empty as long as others are not loaded', () => {
+  open(profile('dev', [region('eu-west-1', ''), unlisted('eu-west-2')], { defaultRegion: 'eu-west-1' }));
+  expect(rows()).toEqual(['eu-west-1', 'eu-west-2']);
+  answer('dev', region('eu-west-2', ''));
+  expect(rows()).toEqual([]);
+});
+
 test('the home region stays in the tree when it fails, with the reason above it, and can be tried again', () => {
   const failed = (name: string, message: string) => region(name, '', { error: { ...timeoutError, message } });
   const regions = [failed('eu-west-1', 'No answer.'), region('eu-west-2', 'orders'), failed('eu-west-3', 'Denied.')];

@@ -33,7 +33,7 @@ export function WelcomeScreen() {
     );
   }
   return (
-    <div className="mx-auto grid w-full max-w-220 items-start gap-x-12 gap-y-8 px-8 pt-[14vh] pb-8 lg:grid-cols-[minmax(0,3fr)_minmax(0,2fr)]">
+    <div className="mx-auto grid w-full max-w-220 grid-cols-1 items-start gap-x-12 gap-y-8 px-8 pt-[14vh] pb-8 lg:grid-cols-[minmax(0,3fr)_minmax(0,2fr)]">
       <Panel title="Recently opened" icon={Clock}>
         <RecentTables />
         <Checkbox label="Show welcome page on startup" isSelected onChange={isWanted => setHidden(!isWanted)} />

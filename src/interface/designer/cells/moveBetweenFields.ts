@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from 'react';
+import { flushSync } from 'react-dom';
 
 const FIELD = '.editable-cell-input';
 
@@ -10,7 +11,8 @@ export function moveBetweenFields(event: KeyboardEvent<HTMLInputElement>): void 
   event.preventDefault();
   const isBack = event.key === 'ArrowUp' || event.shiftKey;
   const next = fields[fields.indexOf(field) + (isBack ? -1 : 1)];
-  next?.focus();
+  // With the focus, a field shows its template, and only what is there then can be selected.
+  flushSync(() => next?.focus());
   next?.select();
 }
 

@@ -6,7 +6,8 @@ import { SchemaTextField } from './SchemaTextField';
 import { useDesignerForm } from './useDesignerForm';
 
 interface NewModelModalProps extends DialogControl {
-  onCreate: (model: NewModel) => void;
+  /** Returns whether the model was made. Otherwise the user can correct what is typed. */
+  onCreate: (model: NewModel) => boolean;
 }
 
 /** Asks for what a new model starts with. */
@@ -15,9 +16,7 @@ export function NewModelModal({ isVisible, onClose, onCreate }: NewModelModalPro
 
   function submit(): void {
     form.touch(...Object.keys(NEW_MODEL_FORM_SCHEMA.properties));
-    if (!form.isValid) return;
-    onClose();
-    onCreate(form.values);
+    if (form.isValid && onCreate(form.values)) onClose();
   }
 
   return (

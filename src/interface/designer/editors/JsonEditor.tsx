@@ -1,4 +1,4 @@
-import { notifyError } from '../../state/Notifications';
+import { notifyError, notifyInfo } from '../../state/Notifications';
 import type { JsonTarget } from '../DesignerContext';
 import {
   attributeNamesOf,
@@ -28,14 +28,16 @@ export function JsonEditor({ store, target, onClose }: JsonEditorProps) {
   const row = store.model.data.find(({ __id }) => __id === rowId);
   if (!row) return null;
   if (attribute === undefined) {
+    const shown = rowToItem(row, otherAttributeNames(attributeNamesOf([row]), store.model));
     return (
       <AttributesJsonModal
         modalTitle="Other Attributes"
-        initialValue={rowToItem(row, otherAttributeNames(attributeNamesOf([row]), store.model))}
+        initialValue={shown}
         onClose={onClose}
         saveAttributes={item => {
           const cells = rowFromDynamoJson(item as DynamoJsonItem);
           store.edit(model => updateRow(model, rowId, cells));
+          tellWhatStays(Object.keys(shown).filter(name => !Object.hasOwn(cells, name)));
         }}
         ddbJson
       />
@@ -58,4 +60,11 @@ export function JsonEditor({ store, target, onClose }: JsonEditorProps) {
       saveAttributes={save}
     />
   );
+}
+
+/** The editor adds and changes, and takes nothing away. */
+function tellWhatStays(names: readonly string[]): void {
+  if (names.length === 0) return;
+  const list = names.map(name => `"${name}"`).join(', ');
+  notifyInfo(`Still in the item: ${list}. To clear one, choose "Empty Attribute" in its menu in the table view.`);
 }

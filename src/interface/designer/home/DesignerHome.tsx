@@ -15,15 +15,16 @@ import { RecentModelsSection } from './RecentModelsSection';
 export function DesignerHome({ tabKey }: { tabKey: string }) {
   const [isNewModelOpen, setNewModelOpen] = useState(false);
 
-  function create(model: NewModel): void {
+  function create(model: NewModel): boolean {
     const { modelName } = model;
     if (isModelNameTaken(modelName)) {
       notifyError(
         `A model named "${modelName}" already exists. Open it from "Recently edited models" or choose another name.`,
       );
-    } else {
-      showModel(tabKey, createDesignerModel(model));
+      return false;
     }
+    showModel(tabKey, createDesignerModel(model));
+    return true;
   }
 
   return (

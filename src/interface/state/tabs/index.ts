@@ -15,6 +15,7 @@ export {
 export { refetchLastQuery, refetchTables } from './refetchLastQuery';
 export { pendingRegionOf, type RegionTablesSender, requestRegionTables, sendOpenedRegions } from './regionTables';
 export { relativeTime } from './relativeTime';
+export { requestTableDetails } from './schemaLoad';
 export { getSearchedProfiles, readExcludedRegions } from './searchedProfiles';
 export {
   defaultScanRequest,

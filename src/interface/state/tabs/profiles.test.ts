@@ -135,6 +135,8 @@ test.each([
 ])('a reloaded profile keeps its tabs and says that $after', ({ regions, staleReason }) => {
   store.dispatch({ type: 'PROFILES_RESULT', payload: [profile('dev', { regions: [region] })] });
   store.dispatch({ type: 'NEW_TAB', tablePath: ORDERS });
+  const Table = { TableName: 'Orders', KeySchema: [], AttributeDefinitions: [] };
+  store.dispatch({ type: 'TABLE_DETAILS_RESULT', payload: { path: ORDERS, key: selectedTab().key, Table } });
   reload({
     status: 'success',
     profileName: 'dev',
@@ -142,6 +144,7 @@ test.each([
     partial: false,
     failedRegions: [],
   });
+  expect(fake.sentOn('TABLE_DETAILS_REQUEST'), 'also when it was made anew').toHaveLength(2);
   expect(selectedTab()).toMatchObject({ tablePath: ORDERS, stale: staleReason !== undefined });
   expect(selectedTab().staleReason).toBe(staleReason);
   expect(store.getState().reloadingProfileNames).toEqual([]);

@@ -1,6 +1,7 @@
 import type { ReloadProfileResult } from '../../../shared/protocol/connections';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { findNamed } from './namedRecords';
+import { requestTableDetails } from './schemaLoad';
 import type { ProfileRecord, RegionRecord, TabRecord, TabsState } from './types';
 
 type ReloadFailure = Extract<ReloadProfileResult, { status: 'error' }>;
@@ -18,6 +19,9 @@ export function receiveProfileReload(state: TabsState, result: ReloadProfileResu
 
 function showReloadedProfile(state: TabsState, profile: ProfileRecord): TabsState {
   const { [profile.name]: earlierError, ...profileReloadErrors } = state.profileReloadErrors;
+  for (const tab of state.tabs) {
+    if (tab.schema && parseTablePath(tab.tablePath).profileName === profile.name) requestTableDetails(tab);
+  }
   return {
     ...state,
     profileReloadErrors,

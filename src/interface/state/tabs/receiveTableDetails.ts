@@ -1,21 +1,54 @@
-import type { RequestFailure, TableDetails, TableDetailsResult } from '../../../shared/protocol/tables';
+import type {
+  RequestFailure,
+  TableDescription,
+  TableDetails,
+  TableDetailsResult,
+} from '../../../shared/protocol/tables';
 import { readDefaultQuery } from '../readDefaultQuery';
 import { recordRecentTable } from '../recentTables';
 import { changeTab, replaceTab } from './changes';
 import { startFetch } from './fetching';
 import { notifyReadFailure } from './notifyReadFailure';
 import { defaultScanRequest, getSelectedTab } from './selectors';
-import type { InitialFilters, TabRecord, TabsState } from './types';
+import type { InitialFilters, TableSchema, TabRecord, TabsState } from './types';
 
-/** Shows what the table is and starts to read it. An answer about a table that the tab has left changes nothing. */
+/**
+ * Shows what the table is and starts to read it; rows that are there already stay as long as the table's key does. An
+ * answer about a table that the tab has left changes nothing.
+ */
 export function receiveTableDetails(state: TabsState, result: TableDetailsResult): TabsState {
   const tab = getSelectedTab(state, result.key);
   if (!tab) return state;
+  if (tab.schema && result.path === tab.tablePath) return receiveNewDescription(state, tab, tab.schema, result);
   recordRecentTable(result.path);
   const { error } = result;
   if (error) notifyReadFailure(error, 'Failed to fetch table schema', () => ({ type: 'SHOW_MODAL', data: error }));
   if (result.path !== tab.tablePath) return state;
   return error ? showSchemaFailure(state, tab, error) : replaceTab(state, describeTable(tab, result));
+}
+
+/** When the description cannot be had, the tab goes on with the one it has. */
+function receiveNewDescription(
+  state: TabsState,
+  tab: TabRecord,
+  known: TableSchema,
+  result: TableDetailsResult,
+): TabsState {
+  if (result.error) return state;
+  const { Table, TimeToLiveDescription } = result;
+  // Rows of a table that was made anew have another key, and so have the changes that are made to them.
+  if (keyText(Table) !== keyText(known)) return replaceTab(state, describeTable(tab, result));
+  const TTLAttribute = TimeToLiveDescription ? TimeToLiveDescription.AttributeName : known.TTLAttribute;
+  const schema = { ...Table, TTLAttribute };
+  return JSON.stringify(schema) === JSON.stringify(known) ? state : changeTab(state, tab, { schema });
+}
+
+function keyText({ KeySchema, AttributeDefinitions }: TableDescription): string {
+  return JSON.stringify(
+    KeySchema.map(
+      ({ AttributeName }) => AttributeDefinitions.find(known => known.AttributeName === AttributeName) ?? AttributeName,
+    ),
+  );
 }
 
 function showSchemaFailure(state: TabsState, tab: TabRecord, error: RequestFailure): TabsState {

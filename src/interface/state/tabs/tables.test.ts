@@ -1,6 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
-import type { FetchDataRequest, FetchDataResult, TableDescription } from '../../../shared/protocol/tables';
+import type {
+  FetchDataRequest,
+  FetchDataResult,
+  RequestFailure,
+  TableDescription,
+} from '../../../shared/protocol/tables';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
@@ -167,6 +172,26 @@ test('a page that cannot be stopped still counts after a change of the profile',
   store.dispatch({ type: 'CHANGE_CURRENT_PROFILE_V2', profileName: 'prod' });
   answer(request, [{ pk: 'x' }]);
   expect(shownItems()).toHaveLength(1);
+});
+
+test('a table that is described again keeps its rows, unless it was made anew with another key', () => {
+  const request = openTable(ORDERS);
+  answer(request, [{ pk: 'x', sk: 'a' }]);
+  const describeAgain = (details: { Table: TableDescription } | { error: RequestFailure }) =>
+    store.dispatch({ type: 'TABLE_DETAILS_RESULT', payload: { path: ORDERS, key: selectedTab().key, ...details } });
+  const before = store.getState();
+  describeAgain({ error: { kind: 'other', name: 'Error', message: 'Offline' } });
+  describeAgain({ Table: describe(ORDERS) });
+  expect(store.getState()).toBe(before);
+  expect(notifyError).not.toHaveBeenCalled();
+  describeAgain({ Table: { ...describe(ORDERS), ItemCount: 7 } });
+  expect(selectedTab().schema?.ItemCount).toBe(7);
+  expect(shownItems()).toHaveLength(1);
+
+  const KeySchema = [{ AttributeName: 'id', KeyType: 'HASH' as const }];
+  describeAgain({ Table: { ...describe(ORDERS), KeySchema } });
+  expect(selectedTab()).toMatchObject({ schema: { KeySchema }, data: null, isDataLoading: true });
+  expect(lastFetch().requestKey).not.toBe(request.requestKey);
 });
 
 test('deleting the table of a tab leaves an empty tab that waits for nothing', () => {

@@ -70,7 +70,7 @@ export function Dialog({ className, children, ...rest }: FrameProps & PassedAttr
   return (
     <AriaDialog
       {...present(rest)}
-      className={classNames('flex min-h-0 w-full flex-col overflow-y-auto outline-none', className)}
+      className={classNames('flex min-h-0 w-full max-w-full flex-col overflow-y-auto outline-none', className)}
       render={domProps => <section {...domProps} role="dialog" aria-modal="true" />}
     >
       {children}

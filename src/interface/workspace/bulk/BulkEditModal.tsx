@@ -4,7 +4,7 @@ import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import type { DialogControl } from '../../state/dialogs';
 import type { TabRecord } from '../../state/tabs';
-import { Button, ModalBase, ModalBody, ModalFooter } from '../../ui';
+import { Button, Callout, ModalBase, ModalBody, ModalFooter } from '../../ui';
 import { newUpdateClause, type UpdateCondition } from '../updates/updateClauses';
 import { BulkPreview, RequestPreview } from './BulkPreview';
 import { BulkResult } from './BulkResult';
@@ -16,6 +16,7 @@ import { useBulkPreview } from './useBulkPreview';
 import { useBulkRun } from './useBulkRun';
 import { type BulkScope, useBulkTarget } from './useBulkTarget';
 import { useEditableRows } from './useEditableRows';
+import { useRestOfEdit } from './useRestOfEdit';
 
 export interface BulkEditModalProps extends DialogControl {
   tab: TabRecord;
@@ -35,17 +36,28 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
     [clauses.rows, conditions.rows],
   );
   const target = useBulkTarget(tab, scope, items);
-  const preview = useBulkPreview(tab, scope, items, expression);
-  const { work, start, cancel } = useBulkRun(tab, isVisible, preview.follow);
+  const rest = useRestOfEdit();
+  const preview = useBulkPreview({ tab, scope, items, expression, rest });
+  const { work, start, cancel } = useBulkRun(tab, isVisible, {
+    onRecorded: preview.follow,
+    onFinished: outcome => {
+      preview.markOld();
+      rest.follow(outcome);
+    },
+  });
 
   const { request } = expression;
   const problems = [...expression.problems, ...target.problems];
   const isRunning = work.status === 'running';
   const isReady = expression.problems.length === 0 && request.UpdateExpression !== '';
-  const { items: updated } = target;
-  const canApply = isReady && !isRunning && problems.length === 0 && updated !== undefined;
   const isSelection = scope === 'selected';
-  const applyLabel = isSelection ? `Apply to ${countOf(items.length, 'item')}` : 'Apply to all matching';
+  const others = rest.keys && countOf(rest.keys.length, 'other item');
+  const updated = rest.keys ? { keys: [...rest.keys] } : target.items;
+  const isOver = rest.isInDoubt && !rest.keys;
+  const canApply = isReady && !isRunning && !isOver && problems.length === 0 && updated !== undefined;
+  const again = work.status === 'finished' && work.result.updated > 0 ? 'Apply again' : 'Apply';
+  const everything = isSelection ? countOf(items.length, 'item') : 'all matching';
+  const applyLabel = others ? `Apply to the ${others}` : `${again} to ${everything}`;
   const applyBulkEdit = () => updated && void start({ ...request, ...updated, skipMissing });
 
   return (
@@ -59,16 +71,24 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
       content={() => (
         <ModalBody>
           <p>
-            One UpdateItem per item is sent to <b className="text-normal">{target.description}</b>
-            {!isSelection && ' (paged through on the server)'}. The previous image of every updated item is kept in the
-            History panel so the change can be undone.
+            One UpdateItem per item is sent to <b className="text-normal">{others ?? target.description}</b>
+            {!isSelection && !others && ' (paged through on the server)'}. The previous image of every updated item is
+            kept in the History panel so the change can be undone.
           </p>
           <UpdateClauses clauses={clauses} isDisabled={isRunning} />
           <UpdateConditions {...{ conditions, skipMissing, setSkipMissing }} isDisabled={isRunning} />
           <ProblemList problems={problems.filter(problem => !expression.unfinished?.includes(problem))} />
           {isReady && <RequestPreview>{bulkRequestPreview(request)}</RequestPreview>}
           {isReady && preview.rows.length > 0 && (
-            <BulkPreview rows={preview.rows} total={isSelection ? formatCount(items.length) : 'the current rows'} />
+            <BulkPreview
+              rows={preview.rows}
+              total={others ?? (isSelection ? formatCount(items.length) : 'the current rows')}
+            />
+          )}
+          {rest.isInDoubt && !isRunning && (
+            <Callout tone="warning">
+              Some items got no answer and may have been updated all the same. Look at them before you edit them again.
+            </Callout>
           )}
           {work.status === 'finished' && <BulkResult result={work.result} />}
         </ModalBody>
@@ -80,7 +100,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
             {work.status === 'finished' ? 'Close' : 'Cancel'}
           </Button>
           <Button variant="accent" isLoading={isRunning} isDisabled={!isRunning && !canApply} onClick={applyBulkEdit}>
-            {isRunning ? 'Applying...' : work.status === 'finished' ? 'Apply again' : applyLabel}
+            {isRunning ? 'Applying...' : applyLabel}
           </Button>
         </ModalFooter>
       )}

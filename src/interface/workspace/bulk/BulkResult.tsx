@@ -5,11 +5,11 @@ import { OutcomeSection } from './OutcomeSection';
 import { untriedCount } from './untriedCount';
 
 export function BulkResult({ result }: { result: BulkUpdateResult }) {
-  const { total, updated, failed, failures, cancelled, durationMs, error } = result;
+  const { total, updated, failed, unanswered, failures, cancelled, durationMs, error } = result;
   const counts = [
     `${formatCount(updated)} updated`,
-    `${formatCount(failed)} failed`,
-    ...untriedCount(total - updated - failed, error),
+    `${formatCount(failed - unanswered)} failed`,
+    ...untriedCount(total - updated - failed, error, unanswered),
     `of ${formatCount(total)}`,
     ...(cancelled ? ['cancelled'] : []),
     `${durationMs} ms`,

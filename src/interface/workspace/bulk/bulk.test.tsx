@@ -172,7 +172,7 @@ async function addOne() {
       ),
     loseAnswer: () => act(async () => lose(new Error('The connection was lost.'))),
     finish: (result: Partial<BulkUpdateResult>) =>
-      act(async () => answer({ ...nothing, failures: [], durationMs: 5, ...result })),
+      act(async () => answer({ ...nothing, unanswered: 0, failures: [], durationMs: 5, ...result })),
   };
 }
 
@@ -201,7 +201,47 @@ test('selected rows are updated, and what was done is in the history before the 
   await finish({ updated: 1, cancelled: true });
   expect(notifyWarning).toHaveBeenCalledWith('Bulk edit cancelled after 1 of 2 item(s) were updated.');
   expect(screen.getByRole('status').textContent).toBe('1 updated0 failed1 not triedof 2cancelled5 ms');
-  expect(screen.getByText('total: 2 → 3')).toBeTruthy();
+});
+
+const preview = () => screen.queryAllByText(/ → /).map(({ textContent }) => textContent);
+const applyButton = () => screen.getByRole<HTMLButtonElement>('button', { name: /^Apply/ });
+
+test.each([
+  {
+    scope: 'selected' as const,
+    all: '2 items',
+    previewAtEnd: ['total: 2 → 3', 'total: 6 → 7'],
+  },
+  // Nothing has read the rows again.
+  { scope: 'matching' as const, all: 'all matching', previewAtEnd: [] },
+])('an edit that stopped half way goes on with the others: $scope', async ({ scope, all, previewAtEnd }) => {
+  const items: Item[] = [rows[0]!, { id: 'b', date: '2', total: 5 }];
+  open({ scope, items: scope === 'selected' ? items : [], tab: ordersTab({ data: { Items: items } }) });
+  const { tell, finish } = await addOne();
+  tell({ updated: 1, changes: [firstChange] });
+  tell({ phase: 'done', left: [{ id: 'b', date: '2' }] });
+  await finish({ updated: 1, failed: 1 });
+  expect(applyButton().textContent).toBe('Apply to the 1 other item');
+  expect(preview()).toEqual(['total: 5 → 6']);
+
+  await user.click(applyButton());
+  const [, next] = fake.sentOn('BULK_UPDATE_REQUEST') as BulkUpdateStart[];
+  expect(next).toMatchObject({ keys: [{ id: 'b', date: '2' }] });
+  const { requestId } = next!;
+  tell({ requestId, total: 1, updated: 1, changes: [{ id: 'y-0', key: items[1]!, before: items[1]! }] });
+  await finish({ requestId, total: 1, updated: 1 });
+  expect(applyButton().textContent).toBe(`Apply again to ${all}`);
+  expect(preview()).toEqual(previewAtEnd);
+});
+
+test('what may have been updated without an answer is neither called failed nor updated again', async () => {
+  open();
+  const { finish } = await addOne();
+  await finish({ updated: 1, failed: 1, unanswered: 1 });
+  expect(screen.getByRole('status').textContent).toBe('1 updated0 failed1 without an answerof 25 ms');
+  const message = 'Updated 1 of 2 items in Orders. 1 item got no answer and may have been updated.';
+  expect(notifyWarning).toHaveBeenCalledWith(message);
+  expect([applyButton().disabled, preview()]).toEqual([true, []]);
 });
 
 test.each([

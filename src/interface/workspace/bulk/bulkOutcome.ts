@@ -4,20 +4,23 @@ import { notifyError, notifySuccess, notifyWarning } from '../../state/Notificat
 
 /** Says how a bulk update ended. When nobody looks at its dialog any more, only what the user would not expect. */
 export function notifyOutcome(result: BulkUpdateResult, tableName: string, isWatched: boolean): void {
-  const { total, updated, failed, cancelled, error } = result;
-  if (error && updated > 0) {
+  const { total, updated, unanswered, cancelled, error } = result;
+  const failed = result.failed - unanswered;
+  const doubt = unanswered > 0 ? ` ${countOf(unanswered, 'item')} got no answer and may have been updated.` : '';
+  if (error && updated + unanswered > 0) {
     notifyError(
-      `${formatCount(updated)} of ${countOf(total, 'item')} in ${tableName} were updated. ${error.message}`,
+      `${formatCount(updated)} of ${countOf(total, 'item')} in ${tableName} were updated.${doubt} ${error.message}`,
       'Bulk edit incomplete',
     );
   } else if (error) {
     notifyError(error.message, 'Bulk edit failed');
   } else if (cancelled) {
-    notifyWarning(`Bulk edit cancelled after ${formatCount(updated)} of ${formatCount(total)} item(s) were updated.`);
-  } else if (failed > 0) {
     notifyWarning(
-      `Updated ${formatCount(updated)} of ${formatCount(total)} items in ${tableName}; ${formatCount(failed)} failed.`,
+      `Bulk edit cancelled after ${formatCount(updated)} of ${formatCount(total)} item(s) were updated.${doubt}`,
     );
+  } else if (result.failed > 0) {
+    const failures = failed > 0 ? `; ${formatCount(failed)} failed` : '';
+    notifyWarning(`Updated ${formatCount(updated)} of ${formatCount(total)} items in ${tableName}${failures}.${doubt}`);
   } else if (isWatched) {
     notifySuccess(`Updated ${countOf(updated, 'item')} in ${tableName}. Undo is available in the History panel.`);
   }

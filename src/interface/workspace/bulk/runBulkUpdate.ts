@@ -5,12 +5,18 @@ import type {
   BulkUpdateStart,
 } from '../../../shared/protocol/tableTools';
 import { parseTablePath } from '../../../shared/text/tablePath';
+import type { Item } from '../../../shared/values';
 import { platform } from '../../platform';
 import { safeErrorMessage } from '../../platform/safeErrors';
 import { keepPageWhile } from '../../utils/keepPage';
 import { listenIpc } from '../../utils/listenIpc';
 import { historyEntriesFromOperation } from '../history/historyEntriesFromOperation';
 import type { NewHistoryEntry } from '../history/itemHistoryReducer';
+
+export interface BulkOutcome extends BulkUpdateResult {
+  /** Keys of the items that are as they were and can be sent again. */
+  left: readonly Item[];
+}
 
 interface RunOptions {
   keyNames: readonly string[];
@@ -28,24 +34,27 @@ export const isFollowed = (requestId: string) => followed.has(requestId);
 export async function runBulkUpdate(
   request: BulkUpdateStart,
   { keyNames, record, onProgress }: RunOptions,
-): Promise<BulkUpdateResult> {
+): Promise<BulkOutcome> {
   const { channelClient } = platform;
   followed.add(request.requestId);
   let last: Pick<BulkUpdateProgress, 'total' | 'updated' | 'failed'> = { total: 0, updated: 0, failed: 0 };
+  const left: Item[] = [];
   const stopListening = listenIpc(channelClient, 'BULK_UPDATE_PROGRESS', (_event, progress) => {
     if (progress.requestId !== request.requestId) return;
     last = progress;
+    for (const key of progress.left ?? []) left.push(key);
     record(progress.changes.flatMap(change => entriesOfChange(request, change, keyNames)));
     onProgress(progress);
   });
   try {
     const answer = keepPageWhile(() => channelClient.invoke('BULK_UPDATE_REQUEST', request));
-    return (await answer) as BulkUpdateResult;
+    return { ...((await answer) as BulkUpdateResult), left };
   } catch (failure) {
     const { total, updated, failed } = last;
     const error = { code: 'IPC_ERROR', message: safeErrorMessage(failure) };
     const { requestId } = request;
-    return { requestId, total, updated, failed, failures: [], cancelled: false, durationMs: 0, error };
+    const counts = { total, updated, failed, unanswered: 0 };
+    return { requestId, ...counts, failures: [], cancelled: false, durationMs: 0, error, left: [] };
   } finally {
     followed.delete(request.requestId);
     stopListening();

@@ -1,29 +1,47 @@
-import { useMemo, useState } from 'react';
+import { useContext, useMemo, useState } from 'react';
 import type { Item } from '../../../shared/values';
-import { getSelectedTab, ItemsByKey, keyAttributeNames, type TabRecord, TabsContext } from '../../state/tabs';
+import {
+  getSelectedTab,
+  type ItemList,
+  ItemsByKey,
+  keyAttributeNames,
+  type TabRecord,
+  TabsContext,
+} from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import type { NewHistoryEntry } from '../history/itemHistoryReducer';
 import type { BuiltExpression } from './buildBulkUpdateExpression';
 import { previewBulkEdit } from './previewBulkEdit';
 import type { BulkScope } from './useBulkTarget';
+import type { RestOfEdit } from './useRestOfEdit';
 
 const PREVIEWED_ROWS = 5;
+const NO_ROWS: ItemList = [];
+
+interface PreviewOptions {
+  tab: TabRecord;
+  scope: BulkScope;
+  items: readonly Item[];
+  expression: BuiltExpression;
+  rest: RestOfEdit;
+}
 
 /** What the edit would do to the first rows, as they are after the edits that this dialog has made. */
-export function useBulkPreview(
-  tab: TabRecord,
-  scope: BulkScope,
-  items: readonly Item[],
-  { request, problems }: BuiltExpression,
-) {
-  const current = useStoreSelector(TabsContext, state => getSelectedTab(state, tab.key));
-  const { data } = current?.tablePath === tab.tablePath ? current : tab;
+export function useBulkPreview({ tab, scope, items, expression, rest }: PreviewOptions) {
+  const tabs = useContext(TabsContext.storeContext);
+  const loadedRows = useStoreSelector(TabsContext, state => loadedRowsOf(tab, getSelectedTab(state, tab.key)));
   const [chosenRows, setChosenRows] = useState(() => items.slice(0, PREVIEWED_ROWS));
+  /** The first loaded row when an edit ended. As long as it is there, the rows are those from before the edit. */
+  const [oldRow, setOldRow] = useState<Item>();
   const keyNames = keyAttributeNames(tab.schema);
-  const rows = useMemo(
-    () => (scope === 'selected' ? chosenRows : (data?.Items?.slice(0, PREVIEWED_ROWS) ?? [])),
-    [scope, chosenRows, data],
-  );
+  const isSelection = scope === 'selected';
+  const rows = useMemo(() => {
+    if (rest.keys) return rowsWithKeys(isSelection ? items : loadedRows, rest.keys, keyAttributeNames(tab.schema));
+    if (rest.isInDoubt) return [];
+    if (isSelection) return chosenRows;
+    return oldRow && loadedRows.at(0) === oldRow ? [] : loadedRows.slice(0, PREVIEWED_ROWS);
+  }, [rest.keys, rest.isInDoubt, isSelection, items, loadedRows, tab.schema, chosenRows, oldRow]);
+  const { request, problems } = expression;
   const isReady = problems.length === 0 && request.UpdateExpression !== '';
 
   function follow(entries: readonly NewHistoryEntry[]): void {
@@ -33,5 +51,26 @@ export function useBulkPreview(
     );
     setChosenRows(rows => rows.map(row => images.get(row) ?? row));
   }
-  return { rows: isReady ? previewBulkEdit(rows, request, keyNames) : [], follow };
+  const markOld = () => setOldRow(loadedRowsOf(tab, getSelectedTab(tabs.getState(), tab.key)).at(0));
+
+  return { rows: isReady ? previewBulkEdit(rows, request, keyNames) : [], follow, markOld };
+}
+
+function loadedRowsOf(tab: TabRecord, current: TabRecord | undefined): ItemList {
+  const { data } = current?.tablePath === tab.tablePath ? current : tab;
+  return data?.Items ?? NO_ROWS;
+}
+
+/** The first of them. */
+function rowsWithKeys(rows: ItemList, keys: readonly Item[], keyNames: readonly string[]): Item[] {
+  const wanted = new ItemsByKey(
+    keyNames,
+    keys.map(key => [key, true]),
+  );
+  const found: Item[] = [];
+  for (const row of rows) {
+    if (wanted.get(row)) found.push(row);
+    if (found.length === PREVIEWED_ROWS) break;
+  }
+  return found;
 }

@@ -1,5 +1,5 @@
 import { useContext, useEffect, useRef, useState } from 'react';
-import type { BulkUpdateProgress, BulkUpdateResult, BulkUpdateStart } from '../../../shared/protocol/tableTools';
+import type { BulkUpdateProgress, BulkUpdateStart } from '../../../shared/protocol/tableTools';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { platform } from '../../platform';
 import { keyAttributeNames, refetchTables, type TabRecord, TabsContext } from '../../state/tabs';
@@ -7,12 +7,12 @@ import { randomId } from '../../utils/randomId';
 import type { NewHistoryEntry } from '../history/itemHistoryReducer';
 import { useItemHistory } from '../history/useItemHistory';
 import { notifyOutcome } from './bulkOutcome';
-import { runBulkUpdate } from './runBulkUpdate';
+import { type BulkOutcome, runBulkUpdate } from './runBulkUpdate';
 
 type Work =
   | { status: 'idle' }
   | { status: 'running'; progress: BulkUpdateProgress }
-  | { status: 'finished'; result: BulkUpdateResult };
+  | { status: 'finished'; result: BulkOutcome };
 
 export interface BulkRun {
   work: Work;
@@ -20,12 +20,13 @@ export interface BulkRun {
   cancel: () => void;
 }
 
+interface RunListeners {
+  onRecorded: (entries: readonly NewHistoryEntry[]) => void;
+  onFinished: (outcome: BulkOutcome) => void;
+}
+
 /** Runs a bulk edit. Closing its dialog neither stops it nor loses what it did. */
-export function useBulkRun(
-  tab: TabRecord,
-  isVisible: boolean,
-  onRecorded: (entries: readonly NewHistoryEntry[]) => void,
-): BulkRun {
+export function useBulkRun(tab: TabRecord, isVisible: boolean, { onRecorded, onFinished }: RunListeners): BulkRun {
   const { tablePath, schema } = tab;
   const tabs = useContext(TabsContext.storeContext);
   const history = useItemHistory(tablePath);
@@ -61,7 +62,8 @@ export function useBulkRun(
       onProgress: progress => setWork({ status: 'running', progress }),
     });
     setWork({ status: 'finished', result });
-    if (result.updated > 0) refetchTables(tabs, [tablePath]);
+    onFinished(result);
+    if (result.updated + result.unanswered > 0) refetchTables(tabs, [tablePath]);
     notifyOutcome(result, parseTablePath(tablePath).tableName, isWatched.current);
   }
 

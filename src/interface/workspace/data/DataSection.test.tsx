@@ -8,6 +8,7 @@ import type { FetchDataResult, ReadParams } from '../../../shared/protocol/table
 import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
 import { ScriptRunner } from '../../scripts';
+import { DialogHost } from '../../state/dialogs';
 import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
 import { ItemOperationsProvider } from '../../state/operations';
 import { getSelectedTab, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
@@ -268,6 +269,7 @@ test('a refetch repeats the last query, not the filter that is being typed', asy
   const [first] = fake.sentOn('FETCH_DATA_REQUEST');
   await user.click(screen.getByRole('button', { name: 'Refetch table data' }));
   expect(fake.sentOn('FETCH_DATA_REQUEST').map(({ params }) => params)).toEqual([first?.params, first?.params]);
+  expect(fake.sentOn('TABLE_DETAILS_REQUEST'), 'the table may have another key now').toHaveLength(2);
 });
 
 describe('the menu of a row', () => {
@@ -315,6 +317,33 @@ test('what is saved to a file is what the grid shows', async () => {
   await expect.poll(() => fake.sentOn('SAVE_RESULTS_REQUEST')).toHaveLength(1);
   const [saved] = fake.sentOn('SAVE_RESULTS_REQUEST');
   expect((saved as { items: Item[] }).items.map(({ id }) => id)).toEqual([2, 3, 1]);
+});
+
+test('what leaves the grid is the table as it will be, without rows that wait to be deleted or moved', async () => {
+  openNotes();
+  await user.click(cell('1'));
+  await user.clear(valueField());
+  await user.type(valueField(), '7{Enter}');
+  act(() => void manager.deleteRows(NOTES, [ITEMS[1]!]));
+  const files = ['/all.json', '/selected.json'];
+  fake.saveDialogs.push(...files.map(filePath => ({ canceled: false, filePath })));
+  await user.click(screen.getByRole('button', { name: 'Export' }));
+  await user.click(await screen.findByRole('menuitem', { name: 'Current Results to file' }));
+  await user.click(cell('7'));
+  await user.keyboard('{Escape}{Control>}a{/Control}');
+  await user.click(screen.getByRole('button', { name: 'Export' }));
+  await user.click(await screen.findByRole('menuitem', { name: 'Selection to file' }));
+  await expect.poll(() => fake.sentOn('SAVE_RESULTS_REQUEST')).toHaveLength(2);
+  const saved = fake.sentOn('SAVE_RESULTS_REQUEST').map(request => (request as { items: Item[] }).items);
+  expect(saved).toEqual(files.map(() => [{ ...ITEMS[0], id: 7 }, ITEMS[2]]));
+
+  render(<DialogHost />);
+  await choose('7', 'Copy to table...');
+  const dialog = screen.getByRole('dialog', { name: 'Copy 2 items from notes to table...' });
+  await user.click(within(dialog).getByRole('button', { name: 'Cancel' }));
+  await user.click(cell('2'));
+  await choose('2', 'Bulk edit selected...');
+  expect(notifyInfo).toHaveBeenCalledWith('The selected rows are waiting to be deleted.');
 });
 
 test('rows that are not all stay so when another way of filtering is chosen', async () => {

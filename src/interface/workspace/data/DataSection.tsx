@@ -109,7 +109,7 @@ export function DataSection(props: DataSectionProps) {
               onCellEditing={setCellEdited}
               menuActionsFor={(rows, row) => ({
                 ...exports.actionsFor(rows),
-                ...manyItemActions(shownTab, rows),
+                ...manyItemActions(shownTab, dataSorted, rows),
                 codegen: codegenEntries(rows),
                 importItems: props.tableImports?.fromFile,
                 findSimilar: onFindSimilar && (() => onFindSimilar(row)),

@@ -3,12 +3,16 @@ import { platform } from '../../platform';
 import { notifyInfo } from '../../state/Notifications';
 import { type TabRecord, TabsContext } from '../../state/tabs';
 import { useSaveResults } from '../../state/useSaveResults';
-import type { GridRows, MenuEntry } from '../../ui';
+import type { MenuEntry } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
 import type { ItemMenuActions } from '../grid/menu/itemMenu';
 import { rowsInOrder } from '../grid/rows/rowsInOrder';
+import type { ShownRows } from '../pending/rows/ShownRows';
+import { takeRemainingRows } from '../pending/rows/takeRemainingRows';
 import { hasMoreItems } from './hasMoreItems';
+
+type SaveItems = (items: readonly Item[], note?: string) => Promise<void>;
 
 interface RowExports {
   /** For the menu under the items. */
@@ -17,35 +21,34 @@ interface RowExports {
   actionsFor: (chosenRows: readonly Item[]) => ItemMenuActions;
 }
 
-/** Saves rows to files as they are shown, unsaved changes included. */
-export function useRowExports(tab: TabRecord, rows: GridRows<Item>, selectedRows: readonly number[]): RowExports {
+/** Saves rows to files as the table will hold them once everything is saved. */
+export function useRowExports(tab: TabRecord, rows: ShownRows, selectedRows: readonly number[]): RowExports {
   const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tab.key);
   const save = useSaveResults(platform.channelClient);
 
-  const chosenItems = () => rowsInOrder(rows, selectedRows);
-  const allItems = () => Array.from({ length: rows.length }, (_, index) => rows.at(index)!);
+  const saveRows = (chosenRows: readonly Item[], saveItems: SaveItems) =>
+    takeRemainingRows(rows, chosenRows, items => void saveItems(items));
+  const saveSelected = (saveItems: SaveItems) => saveRows(rowsInOrder(rows, selectedRows), saveItems);
   const hasMore = tab.isStreaming || hasMoreItems(tab);
   const noteOfAll = hasMore ? 'There are more items in the table, which were not loaded.' : undefined;
-  const chosenOrAll = () =>
-    selectedRows.length > 0 ? ([chosenItems(), undefined] as const) : ([allItems(), noteOfAll] as const);
+  const saveAll = (saveItems: SaveItems) => void saveItems(rows.remainingOf(rows), noteOfAll);
+  const saveSelectedOrAll = selectedRows.length > 0 ? saveSelected : saveAll;
 
-  useCommand('UI/SAVE_AS/CSV', () => isSelected && void save.saveAsCSV(...chosenOrAll()));
-  useCommand('UI/SAVE_AS/JSON', () => isSelected && void save.saveAsJSON(...chosenOrAll()));
+  useCommand('UI/SAVE_AS/CSV', () => isSelected && saveSelectedOrAll(save.saveAsCSV));
+  useCommand('UI/SAVE_AS/JSON', () => isSelected && saveSelectedOrAll(save.saveAsJSON));
 
   return {
     entries: [
       {
         label: 'Selection to file',
         onSelect: () =>
-          selectedRows.length > 0
-            ? void save.saveAsCSVorJSON(chosenItems())
-            : notifyInfo('Please select records first'),
+          selectedRows.length > 0 ? saveSelected(save.saveAsCSVorJSON) : notifyInfo('Please select records first'),
       },
-      { label: 'Current Results to file', onSelect: () => void save.saveAsCSVorJSON(allItems(), noteOfAll) },
+      { label: 'Current Results to file', onSelect: () => saveAll(save.saveAsCSVorJSON) },
     ],
     actionsFor: chosenRows => ({
-      exportAsCSV: () => void save.saveAsCSV(chosenRows),
-      exportAsJSON: () => void save.saveAsJSON(chosenRows),
+      exportAsCSV: () => saveRows(chosenRows, save.saveAsCSV),
+      exportAsJSON: () => saveRows(chosenRows, save.saveAsJSON),
     }),
   };
 }

@@ -151,6 +151,15 @@ test('a Scan names the index that would avoid it, whoever has chosen the Scan', 
   expect(lastFetch()?.params?.IndexName).toBe('ByTotal');
 });
 
+test('the user learns which items the chosen index lacks', async () => {
+  openOrders();
+  await fillIn(0, 'customer', '12');
+  screen.getByText(/^Sorvanta will run a Query using index "ByCustomer". Items without "total" are not in it\./);
+  await addFilter();
+  await fillIn(1, 'total', '5');
+  expect(screen.queryByText(/Items without/)).toBeNull();
+});
+
 test('filters with an open group do not run', async () => {
   openOrders();
   await fillIn(0, 'note', 'x');
@@ -173,6 +182,13 @@ test('parameters are asked for, filled in for the run only, and offered again', 
   screen.getByDisplayValue('{{text}}');
   act(() => fake.emit('UI/QUERY'));
   expect(screen.getByRole('textbox', { name: 'Value for text' })).toHaveProperty('value', "it's");
+});
+
+test('a parameter in a comment is neither announced nor asked for', () => {
+  const sqlQuery = 'SELECT * FROM Orders -- {{old}}';
+  openOrders({ filteringType: 'SQL', sqlQuery });
+  expect(lastFetch()?.sql).toBe(sqlQuery);
+  expect(screen.queryByText(/^Parameters:/)).toBeNull();
 });
 
 test('a saved query runs once as soon as its table is known', () => {

@@ -2,6 +2,7 @@ import { useMemo, useRef } from 'react';
 import type { Item } from '../../../shared/values';
 import type { TabRecord } from '../../state/tabs';
 import { ContextMenu, DataGrid, type GridHandle, type GridSort } from '../../ui';
+import { hasMoreItems } from '../data/hasMoreItems';
 import type { ShownRows } from '../pending/rows/ShownRows';
 import { rowSourceOf } from '../rowSource';
 import type { UpdatesManager } from '../types';
@@ -66,7 +67,7 @@ export function DataTable(props: DataTableProps) {
   const items = useItemActions({ ...props, rows, whyReadOnly });
   const filters = useValueFilters(tab);
   const inspection = useInspection({ onFilter: filters.addFilterFromValue, onAddColumn: jsonColumns.add });
-  const refresh = useRefetch(tab);
+  const { refetchAll: refresh } = useRefetch(tab);
 
   const gestures = useGridGestures({
     rows,
@@ -115,11 +116,16 @@ export function DataTable(props: DataTableProps) {
           onSortChange={props.setSortingOrder}
           onContextMenu={menu.openAt}
           popup={cells.popup}
-          emptyText={tab.isDataLoading || tab.isStreaming ? undefined : 'No items found'}
+          emptyText={tab.isDataLoading || tab.isStreaming ? undefined : emptyTextOf(tab)}
           {...gestures}
         />
       </ContextMenu>
       {inspection.dialog}
     </>
   );
+}
+
+/** The user may have deleted all that was read so far. */
+function emptyTextOf(tab: TabRecord): string {
+  return hasMoreItems(tab) ? 'No items here, but more are left to read' : 'No items found';
 }

@@ -1,11 +1,22 @@
-import { useCallback, useContext } from 'react';
-import { getSelectedTab, refetchLastQuery, type TabRecord, TabsContext } from '../../state/tabs';
+import { useContext, useMemo } from 'react';
+import { getSelectedTab, refetchLastQuery, requestTableDetails, type TabRecord, TabsContext } from '../../state/tabs';
 
-/** Reads the tab's rows again. Filters that are still being typed wait for the user. */
-export function useRefetch({ key }: TabRecord): () => void {
+interface Refetch {
+  /** Reads the tab's rows again. Filters that are still being typed wait for the user. */
+  refetch: () => void;
+  /** Also asks what the table is: somebody may have deleted it and made it anew with another key. */
+  refetchAll: () => void;
+}
+
+export function useRefetch({ key }: TabRecord): Refetch {
   const store = useContext(TabsContext.storeContext);
-  return useCallback(() => {
-    const tab = getSelectedTab(store.getState(), key);
-    if (tab) refetchLastQuery(tab, store.dispatch);
+  return useMemo(() => {
+    const readAgain = ({ isDescribed = false } = {}) => {
+      const tab = getSelectedTab(store.getState(), key);
+      if (!tab) return;
+      refetchLastQuery(tab, store.dispatch);
+      if (isDescribed && tab.schema) requestTableDetails(tab);
+    };
+    return { refetch: () => readAgain(), refetchAll: () => readAgain({ isDescribed: true }) };
   }, [store, key]);
 }

@@ -1,9 +1,11 @@
 import type { ItemOperation, KeySchemaElement } from '../../../shared/protocol/tables';
 import { parseTablePath } from '../../../shared/text/tablePath';
-import type { Item } from '../../../shared/values';
+import { type Item, type LosslessValue, valuesEqual } from '../../../shared/values';
+import { isRecord } from '../../../shared/values/isRecord';
 import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
 import { createTab, findDataTab, getSelectedTab, type ItemPlace, type TabRecord } from '../../state/tabs';
 import { randomId } from '../../utils/randomId';
+import { movedKeyOf } from '../history/movedKeyOf';
 import { otherHalfOf } from '../history/otherHalfOf';
 import { rowSourceOf } from '../rowSource';
 import type { ItemHistoryEntry } from '../types';
@@ -55,15 +57,29 @@ export function createPendingEdits({ tabs, queue, history, origins, unanswered, 
     return plan.id;
   }
 
+  /** The item may have got another key since the user began to edit it. */
+  function followItem(place: EditPlace, change: Omit<ItemEdit, 'id'>): Omit<ItemEdit, 'id'> {
+    const { unedited, item } = change;
+    const keySchema = place.keySchema ?? keySchemas.get(place.tablePath) ?? [];
+    const keyNames = keySchema.map(({ AttributeName }) => AttributeName);
+    const key = unedited && movedKeyOf(unedited, { tablePath: place.tablePath, keyNames }, history.getState());
+    if (!key || !isRecord(item)) return change;
+    const hasOldKey = keyNames.every(name => valuesEqual(item[name] as LosslessValue, unedited[name]));
+    return { ...change, unedited: { ...unedited, ...key }, item: hasOldKey ? { ...item, ...key } : item };
+  }
+
   return {
     edit,
 
     /** An edit of an item whose table may be out of view: then the user is told where it waits. */
     editElsewhere(place: EditPlace, change: Omit<ItemEdit, 'id'>): string {
-      const id = edit(place, change);
-      if (id && getSelectedTab(tabs.getState())?.tablePath !== place.tablePath) {
-        const { tableName } = parseTablePath(place.tablePath);
-        notifyInfo(`Your change to an item of ${tableName} waits to be saved. Open that table to save it.`);
+      const id = edit(place, followItem(place, change));
+      const shownPath = getSelectedTab(tabs.getState())?.tablePath;
+      if (id && shownPath !== place.tablePath) {
+        const { tableName, profileName, region } = parseTablePath(place.tablePath);
+        const isAmbiguous = shownPath !== undefined && parseTablePath(shownPath).tableName === tableName;
+        const name = isAmbiguous ? `${tableName} (${profileName}, ${region})` : tableName;
+        notifyInfo(`Your change to an item of ${name} waits to be saved. Open that table to save it.`);
       }
       return id;
     },

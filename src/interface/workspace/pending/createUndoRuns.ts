@@ -1,6 +1,6 @@
 import type { ItemOperation, ItemOperationResult } from '../../../shared/protocol/tables';
 import { formatCount } from '../../../shared/text/countOf';
-import { notifyInfo } from '../../state/Notifications';
+import { notifyInfo, withdrawNotice } from '../../state/Notifications';
 import { otherHalfOf } from '../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingEdits } from './createPendingEdits';
@@ -43,6 +43,7 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
 
   function createRun(tablePath: string): UndoRun {
     const losses: Loss[] = [];
+    let wait = '';
     return new UndoRun({
       queue: entries => edits.queueUndos(entries),
       otherHalfOf: entry => otherHalfOf(entry, history.getState()),
@@ -50,10 +51,13 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
       send,
       drop: writes => queue.dispatch({ type: 'DISCARD_MANY', ids: writes.map(({ id }) => id) }),
       show: results => losses.push(...show(results)),
-      onWait: total =>
-        notifyInfo(`Undoing ${formatCount(total)} changes. Items that wait for it cannot be edited yet.`),
+      onWait: total => {
+        wait = `Undoing ${formatCount(total)} changes. Items that wait for it cannot be edited yet.`;
+        notifyInfo(wait);
+      },
       onEnd: outcome => {
         runs.delete(tablePath);
+        withdrawNotice('info', wait);
         notifyUndone(outcome);
         notifyLosses(losses, start);
       },

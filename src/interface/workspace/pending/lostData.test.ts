@@ -405,6 +405,41 @@ test('a change that waits goes along when the key of its item is taken back', as
   expect(await table.stored()).toEqual({ a: { ...note, title: 'New' } });
 });
 
+test('an edit that began elsewhere follows its item to the keys that it got since', async () => {
+  table = await openEditedTable([note]);
+  const edit = (unedited: Item, title: string) =>
+    table.manager.editElsewhere({ tablePath: NOTES }, { item: { ...unedited, title }, unedited, source: 'editor' });
+  for (const [from, id] of [
+    ['a', 'b'],
+    ['b', 'c'],
+  ] as const) {
+    table.edit(from, { id });
+    await table.save();
+  }
+  edit(note, 'New');
+  await table.save();
+  const moved = { ...note, id: 'c', title: 'New' };
+  expect(await table.stored()).toEqual({ c: moved });
+
+  const another = { ...note, body: 'Another' };
+  await table.put(another);
+  edit(another, 'Other');
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { ...another, title: 'Other' }, c: moved });
+});
+
+test('an edit of an item is not taken for one of its copy that waits with the same key', async () => {
+  table = await openEditedTable([note]);
+  table.add(note);
+  const [copy, stored] = table.rows();
+  const edit = (row: Item, change: Item) => table.manager.enqueue(NOTES, 'PUT', { ...row, ...change }, true, row);
+  expect(edit(stored!, { title: 'Wrong' })).toBe('');
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('waits to be saved. Discard it first'));
+  expect(edit(copy!, { id: 'b' })).not.toBe('');
+  await table.save();
+  expect(await table.stored()).toEqual({ a: note, b: { ...note, id: 'b' } });
+});
+
 test('text that was left behind waits, and the save asks when somebody else has changed the same', async () => {
   table = await openEditedTable([note]);
   await table.fetch();

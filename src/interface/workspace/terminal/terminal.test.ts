@@ -31,7 +31,9 @@ function exportFor(profile: string, script = SCRIPT, filters: Partial<FilterExpr
 
 /** Runs the program with a stand-in for the SDK, and gives what it asked for and what it printed. */
 async function run(program: string) {
-  const request = vi.fn(() => ({ promise: async () => ({ Items: [{ id: 'a', text: 'x' }] }) }));
+  const second = { Items: [{ id: 'b' }] };
+  const first = { Items: [{ id: 'a', text: 'x' }], LastEvaluatedKey: { id: 'a' } };
+  const request = vi.fn(({ ExclusiveStartKey: start }) => ({ promise: async () => (start ? second : first) }));
   const client = vi.fn(function client() {
     return { scan: request, query: request, createSet: (values: unknown) => new Set(values as []) };
   });
@@ -44,7 +46,7 @@ async function run(program: string) {
   return { options: client.mock.calls[0], params: request.mock.calls[0], printed: print.mock.calls[0]?.[0] };
 }
 
-test('the exported program finds the same items, with numbers and bytes as they are', async () => {
+test('the exported program finds the same items on all pages, with numbers and bytes as they are', async () => {
   const program = await exportFor('dev', SCRIPT, [
     { attributeName: 'long', attributeType: 'Number', operator: '=', attributeValue: '12345678901234567890' },
     { attributeName: 'photo', attributeType: 'Binary', operator: '=', attributeValue: 'AAEC' },
@@ -55,7 +57,7 @@ test('the exported program finds the same items, with numbers and bytes as they 
   expect(params).toMatchObject([{ TableName: 'notes', FilterExpression: expect.any(String) }]);
   const [{ ExpressionAttributeValues }] = params as unknown as [{ ExpressionAttributeValues: object }];
   expect(Object.values(ExpressionAttributeValues)).toEqual([{ exact: '12345678901234567890' }, Buffer.from([0, 1, 2])]);
-  expect(JSON.parse(printed)).toEqual([{ id: 'a' }]);
+  expect(JSON.parse(printed)).toEqual([{ id: 'a' }, { id: 'b' }]);
 });
 
 test.each([

@@ -94,7 +94,10 @@ export interface BulkUpdateResult {
   total: number;
   /** The progress events have brought the items. */
   updated: number;
+  /** Those that are not known to be updated, though they were tried. */
   failed: number;
+  /** How many of them were sent without an answer: they may be updated all the same. */
+  unanswered: number;
   /** The first of those that failed. */
   failures: BulkUpdateFailure[];
   cancelled: boolean;
@@ -108,6 +111,8 @@ export interface BulkUpdateFailure {
   error: BulkUpdateError;
   /** The item is gone or does not meet the condition, and is as it was. */
   conditionFailed: boolean;
+  /** It was sent, but no answer came. */
+  isUnanswered?: true | undefined;
 }
 
 export interface BulkUpdateChange {
@@ -131,6 +136,8 @@ export interface BulkUpdateProgress {
   cancelled: boolean;
   /** What was updated since the last event: an answer with all of it could be too large to arrive. */
   changes: BulkUpdateChange[];
+  /** At the end: keys of items that are as they were and can be sent again, for they were not tried or refused. */
+  left?: Item[] | undefined;
 }
 
 export type BulkUpdateError = CopyError;

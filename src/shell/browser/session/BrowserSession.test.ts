@@ -112,6 +112,14 @@ test('an export is written to the session and downloaded from there, under the n
   expect(download.headers.get('content-disposition')).toBe("attachment; filename*=UTF-8''%C3%9Cbersicht%20%281%29.csv");
 });
 
+test('a name that is too long keeps the extension, without which no export or import knows its format', async () => {
+  await openPage();
+  for (const place of ['files', 'downloads']) {
+    const { name } = await (await post(`${place}?name=${'n'.repeat(200)}.csv`, '')).json();
+    expect(name).toBe(`${'n'.repeat(156)}.csv`);
+  }
+});
+
 test('an upload beyond its limit is refused with a reason, and takes no room', async () => {
   await openPage({ fileLimits: { bytesPerUpload: 2 ** 20 } });
   const big = new Blob(['x'.repeat(2 ** 23)]);

@@ -152,10 +152,13 @@ function cleanName(name: string): string {
   const last = name.split(/[\\/]/).findLast(part => part !== '') ?? '';
   // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must go.
   const printable = last.replace(/[\u0000-\u001f\u007f]/g, '');
+  // The extension says what the file holds.
+  const extension = printable.length > LONGEST_NAME ? extname(printable).slice(0, 10) : '';
+  const stem = printable.slice(0, LONGEST_NAME - extension.length);
   // Half a character could not be sent back.
   return (
-    Buffer.from(printable.slice(0, LONGEST_NAME))
+    Buffer.from(stem)
       .toString()
-      .replace(/\ufffd$/, '') || 'export.json'
+      .replace(/\ufffd$/, '') + extension || 'export.json'
   );
 }

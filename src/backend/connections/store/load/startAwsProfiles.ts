@@ -3,6 +3,7 @@ import { createSingleFlight } from '../../singleFlight';
 import type { ProfileLoadRequest } from '../../summaries/handleProfilesRequest';
 import type { AwsProfile } from '../../types';
 import type { ProfileStore } from '../ProfileStore';
+import { keepMfaSessions } from '../sessions/keepMfaSessions';
 import { announceProfiles } from './announceProfiles';
 import { connectProfile } from './connectProfile';
 import { selectProfiles } from './selectProfiles';
@@ -32,6 +33,7 @@ export async function startAwsProfiles(
   const { selected, dependencies } = selectProfiles(found.profiles, includedProfiles);
   const validation = {
     profiles: found.profiles,
+    authenticated: keepMfaSessions(store.profiles, found.profiles),
     overrideAccessKey: request.overrideAccessKey,
     signal: AbortSignal.any([signal, AbortSignal.timeout(store.timeLimits.reload)]),
     singleFlight: createSingleFlight(),

@@ -12,6 +12,8 @@ import { connectEndpointProfile } from './connectEndpointProfile';
 export interface ProfileValidation {
   /** All that were found: sources are looked for among them. */
   profiles: readonly AwsProfile[];
+  /** Names of those among them that go on with the session that they have. */
+  authenticated: readonly string[];
   overrideAccessKey: string | undefined;
   /** Ends the search for credentials. */
   signal: AbortSignal;
@@ -37,14 +39,17 @@ export async function validateProfile(profile: AwsProfile, validation: ProfileVa
 
 async function resolveCredentials(profile: AwsProfile, validation: ProfileValidation): Promise<boolean> {
   const { name, sourceProfile, mfaSerial } = profile;
-  const { profiles, signal, singleFlight } = validation;
+  const { profiles, authenticated, signal, singleFlight } = validation;
+  if (authenticated.includes(name)) return true;
   const source = profiles.find(candidate => candidate.name === sourceProfile);
   if (sourceProfile && !source) {
     throw new ExplainedError(`Failed to find source profile ${sourceProfile} for profile ${name}`);
   }
   try {
-    if (source) await singleFlight(source.name, () => resolveReloadCredentials(source, { profiles, signal }));
-    await resolveReloadCredentials(profile, { profiles, signal, authenticated: source?.name });
+    if (source && !authenticated.includes(source.name)) {
+      await singleFlight(source.name, () => resolveReloadCredentials(source, { profiles, signal, authenticated }));
+    }
+    await resolveReloadCredentials(profile, { profiles, signal, authenticated: source && [source.name] });
     return true;
   } catch (reason) {
     if (!mfaSerial && !(source && sourceNeedsSession(source))) throw reason;

@@ -30,7 +30,8 @@ export function temporaryCredentialsRefreshCron(store: ProfileStore, { name, cre
 
 /** Renews the session of a profile that was just loaded, if it has one. */
 export function keepSignedIn(store: ProfileStore, profile: AwsProfile): void {
-  if (profile.sso && !profile.status) temporaryCredentialsRefreshCron(store, profile);
+  const hasSession = profile.sso || isMfaSessionCredentials(profile.credentials);
+  if (hasSession && !profile.status) temporaryCredentialsRefreshCron(store, profile);
 }
 
 export function clearRefreshInterval(store: ProfileStore, profileName: string): void {

@@ -70,6 +70,20 @@ describe('MFA', () => {
     await eventually(() => expect(signers('AssumeRole')).toEqual([firstSession, keyOf('sso')]));
   });
 
+  test('a session outlives a reload of all profiles, unless the keys that it was requested with are others', async () => {
+    session = await startBackendSession(files);
+    await session.load();
+    await session.send('MFA_CODE', { profileName: 'sso', mfa: '123456' });
+    await hasTables('proxy');
+    const waiting = async () =>
+      [...(await session.load()).values()].filter(profile => profile.authenticationRequired).map(({ name }) => name);
+    expect(await waiting()).toEqual([]);
+    expect(await waiting()).toEqual([]);
+    expect(session.store.refreshTimers.has('sso')).toBe(true);
+    await writeFile(session.home.path('.aws/credentials'), files.credentials.replace('AKIASSO', 'AKIAOTHER'));
+    expect(await waiting()).toEqual(['sso', 'proxy']);
+  });
+
   test('a code also reaches profiles through others that the user has left out, which stay out of sight', async () => {
     session = await startBackendSession({
       credentials: `${keysSection('base')}mfa_serial = ${DEVICE}\nsorvanta_skip = true\n`,

@@ -86,7 +86,7 @@ export async function authenticateThroughSource(
   const profiles = [...store.profiles.values()];
   const signal = AbortSignal.any([store.signal, AbortSignal.timeout(store.timeLimits.reload)]);
   try {
-    await resolveReloadCredentials(profile, { profiles, authenticated, signal });
+    await resolveReloadCredentials(profile, { profiles, authenticated: authenticated ? [authenticated] : [], signal });
   } catch (failure) {
     const work = { profileName, operation: 'validate-profile', failure } as const;
     if (!(failure instanceof ProfileReloadError) || failure.code !== 'MFA_REQUIRED') {

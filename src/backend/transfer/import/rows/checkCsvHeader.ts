@@ -7,5 +7,8 @@ export function checkCsvHeader(cells: readonly string[], keyNames: readonly stri
   const missing = keyNames.filter(name => !names.includes(name));
   if (missing.length === 0) return names;
   const attributes = missing.length === 1 ? 'attribute' : 'attributes';
-  throw new Error(`CSV header is missing required key ${attributes}: ${missing.join(', ')}.`);
+  const problem = `CSV header is missing required key ${attributes}: ${missing.join(', ')}.`;
+  // As spreadsheets save it in many countries.
+  const isOneColumn = cells.length === 1 && /[;\t]/.test(cells[0]!);
+  throw new Error(isOneColumn ? `${problem} The columns must be separated by commas.` : problem);
 }

@@ -104,6 +104,7 @@ test.each([
   [['pk', ' '], 'CSV headers cannot be empty.'],
   [['pk', 'x'], 'CSV header is missing required key attribute: sk.'],
   [['x'], 'CSV header is missing required key attributes: pk, sk.'],
+  [['pk;sk;x'], 'The columns must be separated by commas.'],
 ])('the header %j is refused', (cells, message) => {
   expect(() => checkCsvHeader(cells, ['pk', 'sk'])).toThrow(message);
 });

@@ -94,8 +94,8 @@ export class FileImport {
   async #readFile(): Promise<void> {
     const { table, tableKey, file, signal } = this.task;
     await table.refreshCredentials(true);
-    const { size, mtimeMs } = await stat(file.filePath);
-    if (size !== file.size || mtimeMs !== file.mtimeMs) {
+    const current = await stat(file.filePath).catch(() => undefined);
+    if (current?.size !== file.size || current.mtimeMs !== file.mtimeMs) {
       throw new Error('The import file changed after analysis. Choose the file again.');
     }
     let batch = new RowBatch(1, tableKey, this.#conversion);

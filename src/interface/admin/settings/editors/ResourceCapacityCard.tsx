@@ -54,7 +54,7 @@ export const ResourceCapacityCard = memo((props: ResourceCapacityCardProps) => {
               <div className="font-medium text-normal">{group.title}</div>
               <p className="text-bar text-faint text-pretty">{group.description}</p>
             </div>
-            <div className="grid grid-cols-2 gap-3 self-start">
+            <div className="grid grid-cols-2 items-end gap-3 self-start">
               {group.units.map(({ key, label, name, current }) => (
                 <div key={key}>
                   <CapacityField

@@ -16,7 +16,12 @@ interface DrawnRegionsOptions {
 export function useDrawnRegions({ profileName, homeRegion, regions, isInUse }: DrawnRegionsOptions): RegionRecord[] {
   const [held, hold] = useStateOf<ReadonlySet<string>>(profileName, () => new Set());
   const isHolding = isInUse || regions.some(({ loading }) => loading);
-  const drawn = regions.filter(region => belongsToTree(region, homeRegion) || (isHolding && held.has(region.name)));
+  // Among regions that are not loaded yet it would seem to be missing.
+  const isHomeShown = regions.some(({ pending }) => pending);
+  const drawn = regions.filter(region => {
+    if (belongsToTree(region, homeRegion) || (isHolding && held.has(region.name))) return true;
+    return isHomeShown && region.name === homeRegion;
+  });
   if (drawn.length !== held.size || drawn.some(({ name }) => !held.has(name))) {
     hold(new Set(drawn.map(({ name }) => name)));
   }

@@ -59,7 +59,7 @@ function TableOperationBuilder({ tablePath, table }: { tablePath: string; table:
         {result && <ResultBlock result={result} onClear={clearResult} />}
       </div>
       <div className="flex min-w-0 flex-1 flex-col border-line border-l">
-        <div className="flex items-center gap-3 border-line border-b px-4 py-2">
+        <div className="flex flex-wrap items-center gap-x-3 gap-y-1 border-line border-b px-4 py-2">
           Code:
           <SegmentedControl
             aria-label="Code language"

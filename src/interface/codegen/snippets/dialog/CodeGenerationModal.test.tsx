@@ -5,6 +5,7 @@ import { createFakePlatform } from '../../../../../test/support/fakePlatform';
 import { ordersTab } from '../../../../../test/support/ordersTab';
 import { setPlatform } from '../../../platform';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
+import type { TabRecord } from '../../../state/tabs';
 import { codeFileName } from '../codeFileName';
 import { CODE_TEMPLATES } from '../codeTargets';
 import type { SnippetRequest } from '../SnippetRequest';
@@ -26,8 +27,8 @@ beforeEach(() => {
   setPlatform(createFakePlatform());
 });
 
-const dialog = (readRequest: () => SnippetRequest) => (
-  <CodeGenerationModal tab={tab} readRequest={readRequest} isVisible onClose={() => {}} />
+const dialog = (readRequest: () => SnippetRequest, changes: Partial<TabRecord> = {}) => (
+  <CodeGenerationModal tab={{ ...tab, ...changes }} readRequest={readRequest} isVisible onClose={() => {}} />
 );
 const code = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Code' }).value;
 const choose = (language: string) => user.selectOptions(screen.getByLabelText('Language'), language);
@@ -43,6 +44,14 @@ test('each language has its own switches, and keeps what the user chose', async 
   await choose('Typescript');
   await expect.poll(code).toContain('const parseLimit = (args: string[])');
   expect(screen.getAllByRole('switch')).toHaveLength(6);
+});
+
+test('code that is not that of the typed query says so', () => {
+  const { rerender } = render(dialog(() => request));
+  const note = () => screen.queryByText(/not of the query you typed/);
+  expect(note()).toBeNull();
+  rerender(dialog(() => request, { filteringType: 'SQL' }));
+  expect(note()).toBeTruthy();
 });
 
 test('code of other filters cannot be taken along', async () => {

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import type { DialogControl } from '../../../state/dialogs';
 import type { TabRecord } from '../../../state/tabs';
-import { NativeSelect } from '../../../ui';
+import { Callout, NativeSelect } from '../../../ui';
 import { CodeDialog } from '../../dialog/CodeDialog';
 import { codeFileName } from '../codeFileName';
 import { CODE_TEMPLATES, DEFAULT_OPTIONS } from '../codeTargets';
@@ -34,6 +34,11 @@ export function CodeGenerationModal({ tab, readRequest, isVisible, onClose }: Co
       title="Code Generation"
       choices={
         <>
+          {(tab.filteringType ?? 'SIMPLE') !== 'SIMPLE' && (
+            <Callout tone="warning">
+              This is the code of the filters under "Simple", not of the query you typed.
+            </Callout>
+          )}
           <NativeSelect
             label="Language"
             options={CODE_TEMPLATES.map(({ name }) => name)}

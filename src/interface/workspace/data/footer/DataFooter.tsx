@@ -24,12 +24,12 @@ interface DataFooterProps {
 }
 
 const TABLE_VIEWS = [
-  { value: 'DATA', icon: Table2, 'aria-label': 'Data', label: <span className="@max-[640px]:hidden">Data</span> },
+  { value: 'DATA', icon: Table2, 'aria-label': 'Data', label: <span className="@max-[720px]:hidden">Data</span> },
   {
     value: 'SCHEMA',
     icon: Database,
     'aria-label': 'Schema',
-    label: <span className="@max-[640px]:hidden">Schema</span>,
+    label: <span className="@max-[720px]:hidden">Schema</span>,
   },
 ] as const;
 
@@ -52,7 +52,7 @@ const ViewSwitch = memo(function ViewSwitch({ showData }: { showData: boolean })
       aria-label="Table view"
       size="xs"
       // Where nothing else fits, the menu of the table still leads to its schema.
-      className={classNames(showData && '@max-[420px]:hidden')}
+      className={classNames(showData && '@max-[430px]:hidden')}
       options={TABLE_VIEWS}
       value={showData ? 'DATA' : 'SCHEMA'}
       onChange={view => dispatch({ type: 'SHOW_DATA', showData: view === 'DATA' })}
@@ -61,7 +61,7 @@ const ViewSwitch = memo(function ViewSwitch({ showData }: { showData: boolean })
 });
 
 /** Where there is very little room, a button is only its first icon. */
-const narrowLook = '@max-[420px]:px-1.5 @max-[420px]:[&>svg:not(:first-child)]:hidden';
+const narrowLook = '@max-[540px]:px-1.5 @max-[540px]:[&>svg:not(:first-child)]:hidden';
 
 function ItemActions({ tab, isEditing, onAddRow, onHistory, imports, exports }: DataFooterProps) {
   return (
@@ -98,7 +98,7 @@ const HistoryButton = memo(function HistoryButton({ tablePath, onClick }: { tabl
     >
       <ButtonText>History</ButtonText>
       {undoableCount > 0 && (
-        <Badge size="sm" tone="accent">
+        <Badge size="sm" tone="accent" className="@max-[540px]:hidden">
           {formatCount(undoableCount)}
         </Badge>
       )}

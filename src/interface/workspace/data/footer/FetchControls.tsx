@@ -28,7 +28,7 @@ export function FetchControls({ tab, isEditing }: FetchControlsProps) {
     state.enqueued.some(({ tablePath }) => tablePath === tab.tablePath),
   );
   const { autoRefreshInterval, initialStreamLimit } = getFetchingOptions();
-  const refetch = useRefetch(tab);
+  const { refetch, refetchAll } = useRefetch(tab);
 
   const { key, tablePath, isStreaming = false, lastParamsUsed, streamId, stats } = tab;
   const isFetching = tab.isDataLoading || isStreaming;
@@ -69,7 +69,7 @@ export function FetchControls({ tab, isEditing }: FetchControlsProps) {
         onToggle={() => setAutoRefresh(!isAutoRefreshOn)}
       />
       <FetchingOptionsButton />
-      <IconButton icon={RefreshCw} label="Refetch table data" tooltip="Refetch" size="xs" onClick={refetch} />
+      <IconButton icon={RefreshCw} label="Refetch table data" tooltip="Refetch" size="xs" onClick={refetchAll} />
     </div>
   );
 }

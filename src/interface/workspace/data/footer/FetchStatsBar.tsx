@@ -16,26 +16,37 @@ export interface FetchStatsBarProps {
   matchLimit?: number | undefined;
 }
 
+/** Half a number would be a wrong one: it is there whole or not at all. */
+const countLook = 'truncate @max-[420px]:hidden';
+
 /** How much was read, and whether that was all. */
 export function FetchStatsBar(props: FetchStatsBarProps) {
   const { stats, isFetching, isIncomplete, onResume } = props;
   const found = formatCount(stats?.items ?? 0);
   return (
     <div className="flex min-w-0 items-center gap-2 whitespace-nowrap text-bar text-soft tabular-nums">
-      {isFetching && <span className="truncate">Fetching, {found} found</span>}
+      {isFetching && (
+        <span className={countLook}>
+          <Word>Fetching, </Word>
+          {found}
+          <Word> found</Word>
+        </span>
+      )}
       {!isFetching && isIncomplete && (
-        <span className="flex min-w-0 items-center gap-1 text-warn @max-[520px]:hidden">
+        <span className="flex min-w-0 items-center gap-1 text-warn @max-[500px]:hidden">
           {renderIcon(TriangleAlert, 'size-3.5')}
           <span className="truncate">
-            <span className="@max-[640px]:hidden">Incomplete, </span>
-            {found} found
+            <span className="@max-[760px]:hidden">Incomplete, </span>
+            {found}
+            <Word> found</Word>
           </span>
         </span>
       )}
       {!isFetching && !isIncomplete && (
-        <span className="truncate">
-          Fetched {found}
-          {stats?.consumedCapacity ? `, ${formatCapacity(stats.consumedCapacity)} RCU` : ''}
+        <span className={countLook}>
+          <Word>Fetched </Word>
+          {found}
+          <Word>{stats?.consumedCapacity ? `, ${formatCapacity(stats.consumedCapacity)} RCU` : ''}</Word>
         </span>
       )}
       {isIncomplete && onResume && (
@@ -44,10 +55,15 @@ export function FetchStatsBar(props: FetchStatsBarProps) {
         </Button>
       )}
       <HintPopover aria-label="Fetching details" content={<FetchDetails {...props} />}>
-        <Button variant="link" size="xs">
+        <Button variant="link" size="xs" className="@max-[360px]:hidden">
           Details
         </Button>
       </HintPopover>
     </div>
   );
+}
+
+/** Leaves the number alone where there is little room. */
+function Word({ children }: { children: string }) {
+  return <span className="@max-[540px]:hidden">{children}</span>;
 }

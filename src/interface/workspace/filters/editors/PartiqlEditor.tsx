@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { Badge, CodeEditor, HelperText, Kbd, PanelFrame } from '../../../ui';
-import { listTemplateParameters } from '../../query/parameters/substituteParameters';
+import { templateParametersOf } from '../../query/parameters/templateParameters';
 import { indexUsedBySql, predictOperation } from '../../query/run/predictOperation';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import { executeShortcutLabel } from '../executeShortcutLabel';
@@ -15,7 +15,7 @@ export function PartiqlEditor({ onExecute, isExecuteDisabled }: PartiqlEditorPro
   const { state, dispatch } = useContext(QueryStateContext);
   const usedIndex =
     predictOperation('SQL', state) === 'QUERY' ? indexUsedBySql(state.sqlQuery, state.indexes) : undefined;
-  const parameters = listTemplateParameters(state.sqlQuery);
+  const parameters = templateParametersOf(state, 'SQL');
   return (
     <div className="flex flex-col gap-1">
       <PanelFrame>

@@ -6,12 +6,12 @@ import { buildFetchParams } from '../../query/request/fetchParams';
 import { executeQuery } from '../../query/run/executeQuery';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import type { FilterExpression, QueryState } from '../../types';
-import { explainEmptyResult } from './explainEmptyResult';
+import { explainEmptyResult, explainIdleExclusion } from './explainEmptyResult';
 import { ResultNote } from './ResultNote';
 
 const NO_ITEMS: ItemList = [];
 
-/** Helps on when the simple filters have found nothing, as long as they stand as they ran. */
+/** Helps on when the simple filters have found nothing, or left out nothing, as long as they stand as they ran. */
 export function EmptyResultNote({ tab }: { tab: TabRecord }) {
   const { dispatch: dispatchTabs } = useContext(TabsContext.storeContext);
   const query = useContext(QueryStateContext.storeContext);
@@ -19,9 +19,12 @@ export function EmptyResultNote({ tab }: { tab: TabRecord }) {
   const loadedItems = useLastItems(tab);
   const { data, filteringType = 'SIMPLE' } = tab;
   const isReading = tab.isDataLoading || tab.isStreaming;
-  const isEmpty = filteringType === 'SIMPLE' && !isReading && data?.Items?.length === 0 && isResultOf(state, tab);
-  const rows = isEmpty ? state.filterExpressions : undefined;
-  const reason = useMemo(() => rows && explainEmptyResult(rows, loadedItems), [rows, loadedItems]);
+  const items = filteringType === 'SIMPLE' && !isReading ? data?.Items : undefined;
+  const rows = items && isResultOf(state, tab) ? state.filterExpressions : undefined;
+  const reason = useMemo(() => {
+    if (!rows || !items) return undefined;
+    return items.length === 0 ? explainEmptyResult(rows, loadedItems) : explainIdleExclusion(rows, items);
+  }, [rows, items, loadedItems]);
   if (!reason) return null;
 
   function runWith(row: FilterExpression): void {

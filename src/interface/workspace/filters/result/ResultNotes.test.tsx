@@ -20,6 +20,15 @@ test.each<[string, Partial<TabRecord>, string[]]>([
     ['The last query was paused before any item came. These rows are still the result of the query before it.'],
   ],
   ['of an index with some attributes', { rowsRequest: readFrom('ByStatus') }, [isOfIndex]],
+  [
+    'that were only counted',
+    {
+      rowsRequest: { operationType: 'SCAN', params: { TableName: 'Orders', Select: 'COUNT' } },
+      data: { Items: [] },
+      stats: { ...stats, items: 1200 },
+    },
+    ['This request only counts items: 1,200 found.'],
+  ],
   ['of an index with all attributes', { rowsRequest: readFrom('ByCustomer') }, []],
 ])('over the rows %s stands what they are', (_rows, changes, notes) => {
   render(<ResultNotes tab={ordersTab({ data: { Items: [{ id: 'A' }] }, stats, ...changes })} />);

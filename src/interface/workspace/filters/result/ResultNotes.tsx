@@ -1,3 +1,4 @@
+import { formatCount } from '../../../../shared/text/countOf';
 import type { TabRecord } from '../../../state/tabs';
 import { tableIndexes } from '../../query/request/tableIndexes';
 import { rowSourceOf } from '../../rowSource';
@@ -19,6 +20,9 @@ export function ResultNotes({ tab }: { tab: TabRecord }) {
       )}
       {hasRows && index?.attributes && (
         <ResultNote>These rows come from index {indexName}, which holds only some attributes of each item.</ResultNote>
+      )}
+      {hasRows && tab.rowsRequest?.params?.Select === 'COUNT' && (
+        <ResultNote>This request only counts items: {formatCount(tab.stats?.items ?? 0)} found.</ResultNote>
       )}
       <EmptyResultNote tab={tab} />
     </>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Item } from '../../../../shared/values';
 import { newFilterExpression } from '../../query/state/newFilterExpression';
 import type { FilterExpression } from '../../types';
-import { explainEmptyResult } from './explainEmptyResult';
+import { explainEmptyResult, explainIdleExclusion } from './explainEmptyResult';
 
 const ITEMS: Item[] = [
   { id: 'A-1', total: 59, size: { width: 5 }, tags: ['a'], mixed: '1' },
@@ -43,4 +43,16 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
 test('a narrow result speaks only for itself', () => {
   const row = newFilterExpression({ attributeName: 'total', attributeValue: '59' });
   expect(explainEmptyResult([row], [{ id: 'A-3' }])?.text).toBe('The last row found here had no attribute "total".');
+});
+
+test.each<[Partial<FilterExpression>, string | undefined]>([
+  [{ attributeName: 'total', operator: '!=' }, 'Number'],
+  [{ attributeName: 'total', operator: 'Not Between' }, 'Number'],
+  [{ attributeName: 'total', operator: '!=', attributeType: 'Number' }, undefined],
+  [{ attributeName: 'total', operator: 'Not Exists' }, undefined],
+  [{ attributeName: 'mixed', operator: '!=' }, undefined],
+  [{ attributeName: 'none', operator: '!=' }, undefined],
+])('a filter that leaves out nothing because of its type is told: %j', (fields, remedyType) => {
+  const reason = explainIdleExclusion([newFilterExpression({ attributeValue: '59', ...fields })], ITEMS);
+  expect(reason?.remedy?.row.attributeType).toBe(remedyType);
 });

@@ -1,5 +1,5 @@
 import { formatCount } from '../../../../shared/text/countOf';
-import { valueAtPath } from '../../../../shared/values';
+import { type Item, valueAtPath } from '../../../../shared/values';
 import type { ItemList } from '../../../state/tabs';
 import { filterTypeOf } from '../../grid/filter/filterRowFor';
 import { isSizeOperator, operatorTakesValue } from '../../query/operators';
@@ -37,22 +37,61 @@ export function explainEmptyResult(
   return undefined;
 }
 
-function explainRow(row: FilterExpression, loadedItems: ItemList): EmptyResultReason | undefined {
-  const { attributeName, attributeType, operator } = row;
-  const path = attributePathOf(row);
-  const types = new Set<FilterAttributeType | undefined>();
-  for (const item of loadedItems) {
-    const value = valueAtPath(item, path);
-    if (value !== undefined) types.add(filterTypeOf(value));
+/** Filters that leave out what has a value, and let everything pass that has one of another type. */
+const EXCLUDES_VALUE = /^(?:!=|Not (?!Exists))/;
+
+/** So many rows tell what an attribute holds. */
+const SAMPLE = 1000;
+
+/** Which filter cannot have left out any of these items, although they have its attribute. */
+export function explainIdleExclusion(
+  rows: readonly FilterExpression[],
+  items: ItemList,
+): EmptyResultReason | undefined {
+  for (const row of rows.filter(({ operator }) => EXCLUDES_VALUE.test(operator))) {
+    const { attributeName, attributeType } = row;
+    const held = otherType(row, typesOf(row, items.slice(0, SAMPLE)));
+    if (!held) continue;
+    const text = `"${attributeName}" holds ${PLURALS[held]}, but is compared with ${PLURALS[attributeType]}: this filter leaves out none of these rows.`;
+    return withRemedy(text, row, held);
   }
+  return undefined;
+}
+
+function explainRow(row: FilterExpression, loadedItems: ItemList): EmptyResultReason | undefined {
+  const { attributeName, attributeType } = row;
+  const types = typesOf(row, loadedItems);
   // Rows before them may have had it, so the text says how many it speaks of.
   const lastRows = loadedItems.length === 1 ? 'last row' : `last ${formatCount(loadedItems.length)} rows`;
   if (types.size === 0) return { text: `The ${lastRows} found here had no attribute "${attributeName}".` };
 
+  const held = otherType(row, types);
+  if (!held) return undefined;
+  const text = `"${attributeName}" held ${PLURALS[held]} in the ${lastRows} found here, but is compared with ${PLURALS[attributeType]}.`;
+  return withRemedy(text, row, held);
+}
+
+function typesOf(row: FilterExpression, items: Iterable<Item>): ReadonlySet<FilterAttributeType | undefined> {
+  const path = attributePathOf(row);
+  const types = new Set<FilterAttributeType | undefined>();
+  for (const item of items) {
+    const value = valueAtPath(item, path);
+    if (value !== undefined) types.add(filterTypeOf(value));
+  }
+  return types;
+}
+
+/** The one type that all values have, when it is not the one that the filter compares with. */
+function otherType(
+  { attributeType, operator }: FilterExpression,
+  types: ReadonlySet<FilterAttributeType | undefined>,
+): FilterAttributeType | undefined {
   const isTyped = operatorTakesValue(operator) && operator !== 'Type Is' && !isSizeOperator(operator);
   const [held] = types;
-  if (!isTyped || types.size > 1 || !held || held === attributeType) return undefined;
-  const text = `"${attributeName}" held ${PLURALS[held]} in the ${lastRows} found here, but is compared with ${PLURALS[attributeType]}.`;
+  return isTyped && types.size === 1 && held !== attributeType ? held : undefined;
+}
+
+function withRemedy(text: string, row: FilterExpression, held: FilterAttributeType): EmptyResultReason {
   if (!rowTypeCandidates(row).includes(held)) return { text };
   return { text, remedy: { label: `Compare with ${PLURALS[held]}`, row: withType(row, held) } };
 }

@@ -12,7 +12,11 @@ import type { QueryIndex, QueryState } from '../../types';
 /** What the run will cost, inside its button. */
 export function ScanCostBadge({ estimate }: { estimate: FullScanEstimate }) {
   return (
-    <span title="Estimated full scan cost, eventually consistent reads" className="font-normal tabular-nums opacity-80">
+    <span
+      title="Estimated full scan cost, eventually consistent reads"
+      // Where it would push the buttons into a line of their own, the hint beside them still says it.
+      className="font-normal tabular-nums opacity-80 @max-[480px]:hidden"
+    >
       ~{formatRcu(estimate.rcu)} RCU
     </span>
   );

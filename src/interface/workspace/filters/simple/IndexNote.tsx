@@ -1,6 +1,8 @@
 import Info from 'lucide-react/icons/info';
 import { type ReactNode, useContext } from 'react';
+import type { TableDescription } from '../../../../shared/protocol/tables';
 import { Button, HelperText, HintPopover, IconButton, NativeSelect } from '../../../ui';
+import { keyOfMissingItems } from '../../query/run/missingItems';
 import { predictOperation } from '../../query/run/predictOperation';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import { FORCE_SCAN } from '../../query/state/queryReducer';
@@ -10,7 +12,7 @@ const QUERY_VS_SCAN =
   'DynamoDB supports two types of read operations: Query and Scan. Scan reads the entire table for a result; Query uses the primary key or an index key, so it is faster and cheaper. A Query is only possible when a filter pins an attribute that is the partition key of the table or of an index.';
 
 /** Says which index will be used and offers the others. */
-export function IndexNote({ state }: { state: QueryState }) {
+export function IndexNote({ state, schema }: { state: QueryState; schema: TableDescription | undefined }) {
   const { dispatch } = useContext(QueryStateContext);
   const { usedIndex, usableIndexes, scanIndexForward } = state;
   const chooseIndex = (indexName: string) => dispatch({ type: 'USE_INDEX', indexName });
@@ -37,10 +39,12 @@ export function IndexNote({ state }: { state: QueryState }) {
       </NoteLine>
     );
   }
+  const missingKey = schema && keyOfMissingItems(state, schema);
+  const missingItems = missingKey ? ` Items without "${missingKey}" are not in it.` : '';
   return (
     <NoteLine>
       {/* In one piece, as the other note is: its link then turns into this one and keeps the focus. */}
-      {`Sorvanta will run a Query using index "${usedIndex.IndexName}".`}
+      {`Sorvanta will run a Query using index "${usedIndex.IndexName}".${missingItems}`}
       <NoteLink onClick={() => chooseIndex(FORCE_SCAN)}>Use scan instead</NoteLink>
       {usableIndexes
         .filter(({ IndexName }) => IndexName !== usedIndex.IndexName)
@@ -49,14 +53,16 @@ export function IndexNote({ state }: { state: QueryState }) {
             Use index "{IndexName}" instead
           </NoteLink>
         ))}
-      <span className="ml-1">Sort</span>
-      <NativeSelect
-        aria-label="Sort order"
-        options={['Asc', 'Desc']}
-        value={scanIndexForward ? 'Asc' : 'Desc'}
-        onChange={order => dispatch({ type: 'SET_SCAN_INDEX_FORWARD', scanIndexForward: order === 'Asc' })}
-        size="xs"
-      />
+      <span className="flex items-center gap-2">
+        Sort
+        <NativeSelect
+          aria-label="Sort order"
+          options={['Asc', 'Desc']}
+          value={scanIndexForward ? 'Asc' : 'Desc'}
+          onChange={order => dispatch({ type: 'SET_SCAN_INDEX_FORWARD', scanIndexForward: order === 'Asc' })}
+          size="xs"
+        />
+      </span>
     </NoteLine>
   );
 }

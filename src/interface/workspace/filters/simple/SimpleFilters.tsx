@@ -89,7 +89,7 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
           {groups.message} Fix the "(" and ")" markers before running.
         </Callout>
       )}
-      <IndexNote state={state} />
+      <IndexNote state={state} schema={tab.schema} />
     </div>
   );
 }

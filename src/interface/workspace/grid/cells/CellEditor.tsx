@@ -45,12 +45,13 @@ export function CellEditor({ draft, isKey, onChange, onSave, onCancel }: CellEdi
         />
         <CellValueInput draft={draft} onChange={text => onChange(changeText(draft, text))} />
       </div>
-      <div className="flex justify-end gap-2">
-        <Button size="xs" variant="ghost" aria-label="Cancel attribute editing" onClick={onCancel}>
-          Cancel
-        </Button>
+      {/* Who types, presses Tab and then Enter means to save. */}
+      <div className="flex flex-row-reverse gap-2">
         <Button size="xs" variant="accent" aria-label="Save attribute value" type="submit">
           Save
+        </Button>
+        <Button size="xs" variant="ghost" aria-label="Cancel attribute editing" onClick={onCancel}>
+          Cancel
         </Button>
       </div>
     </form>

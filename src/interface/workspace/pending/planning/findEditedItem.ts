@@ -2,6 +2,7 @@ import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { type Item, valuesEqual } from '../../../../shared/values';
 import { diffAttributes } from '../../updates/diffAttributes';
 import { pendingImageOf } from '../pendingImageOf';
+import { addedItemOf } from '../queuedWrites';
 import type { EditedTable } from './EditedTable';
 import { transferChanges } from './transferChanges';
 import { refuse } from './WritePlan';
@@ -18,11 +19,11 @@ export interface EditedItem {
   previous?: ItemOperation | undefined;
 }
 
-/** Finds out what an edit is about from the item that it started from, a row or a copy of one. */
-export function findEditedItem(table: EditedTable, unedited: Item | undefined): EditedItem {
+/** Finds out what an edit is about from the item that it started from, and from the row, when the user edited one. */
+export function findEditedItem(table: EditedTable, unedited: Item | undefined, row = unedited): EditedItem {
   if (!unedited || !table.hasCompleteKey(unedited)) return { isComplete: true };
   table.requireEditableRows();
-  const previous = writeOfRow(table, unedited);
+  const previous = writeOfRow(table, unedited, row);
   if (previous && previous.operationType !== 'DELETE') return { previous, ...pendingItem(table, previous) };
   const fetched = table.fetchedItem(unedited);
   const stored = fetched ?? unedited;
@@ -30,11 +31,13 @@ export function findEditedItem(table: EditedTable, unedited: Item | undefined): 
 }
 
 /** The queued write that a row, or a copy of it, is part of. */
-export function writeOfRow(table: EditedTable, row: Item): ItemOperation | undefined {
-  const write = table.writeOf(row);
-  if (write && isNewItem(table, write, row) && table.fetchedItem(row)) {
-    // The new item has the key of a stored one. Only the new one looks like this write.
-    const isOther = diffAttributes(row, pendingImageOf(write)).length > 0;
+export function writeOfRow(table: EditedTable, item: Item, row = item): ItemOperation | undefined {
+  const write = table.writeOf(item);
+  const stored = write && isNewItem(table, write, item) && table.fetchedItem(item);
+  if (stored && row !== addedItemOf(write)) {
+    // The new item has the key of a stored one. Only the new one looks like this write, unless it is a copy.
+    const added = pendingImageOf(write);
+    const isOther = diffAttributes(item, added).length > 0 || diffAttributes(stored, added).length === 0;
     if (isOther) throw refuse('A new item with this key waits to be saved. Discard it first.');
   }
   return write;

@@ -31,7 +31,7 @@ export function planEdit(state: PendingState, edit: ItemEdit): WritePlan {
 function planWrite(table: EditedTable, { id: newId, item, unedited, isLate, source }: ItemEdit): WritePlan {
   const wanted = readImage(table, item);
   const before = unedited && normalizeItem(unedited);
-  const found = findEditedItem(table, before);
+  const found = findEditedItem(table, before, unedited);
   const edited = isLate && !found.previous ? { ...found, stored: before, shown: before } : found;
   const image = keepOtherChanges(edited, before, wanted);
   refuseOccupiedKey(table, edited, image);

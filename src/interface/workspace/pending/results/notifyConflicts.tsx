@@ -17,6 +17,8 @@ export interface Conflict {
   stored: Item | undefined;
   /** Of the attributes. */
   names: readonly string[];
+  /** Whether the first of them was absent from the item that the user saw: it may only not have been loaded. */
+  isAdded?: boolean;
 }
 
 const MAX_TEXT_LENGTH = 60;
@@ -67,13 +69,14 @@ function conflictText(conflicts: readonly Conflict[]): string {
     const place = conflicts.length > 1 ? `in ${formatCount(conflicts.length)} items` : 'in this item';
     return `Nothing was saved where the same was changed or deleted in the table meanwhile: ${namesText(names)} ${place}.`;
   }
-  const { write, stored } = first;
+  const { write, stored, isAdded } = first;
   if (!stored) {
     return 'Your change is not in the table: this item was deleted there meanwhile. Save it with your change as a new one, or let it go.';
   }
   const theirs = valueText(ownMember(stored, name));
   const mine = valueText(ownMember(pendingImageOf(write, stored), name));
-  return `Your change is not in the table: "${name}" was changed there meanwhile. The table holds ${theirs}, yours is ${mine}.`;
+  const reason = isAdded ? 'has a value there that you did not see' : 'was changed there meanwhile';
+  return `Your change is not in the table: "${name}" ${reason}. The table holds ${theirs}, yours is ${mine}.`;
 }
 
 function valueText(value: Parameters<typeof displayValue>[0] | undefined): string {

@@ -44,7 +44,8 @@ export function settleConflicts(
   const plans = edits.rebase(first.write.tablePath, outdated);
   const conflicts = outdated.flatMap(({ failure, write, stored }, index): Conflict[] => {
     const names = plans[index]?.conflicts ?? [];
-    return names.length > 0 ? [{ failure, write, stored, names }] : [];
+    const isAdded = !Object.hasOwn(origins.get(write.id) ?? {}, names[0] ?? '');
+    return names.length > 0 ? [{ failure, write, stored, names, isAdded }] : [];
   });
   const moved = compared.filter((_, index) => plans[index]?.write);
   if (moved.length > 0) {

@@ -31,6 +31,11 @@ export class ShownRows implements ItemList {
     return this.#changes.of(row);
   }
 
+  /** Those of the rows that stay when everything is saved: neither deleted nor stored under another key. */
+  remainingOf(rows: Iterable<Item>): Item[] {
+    return Array.from(rows).filter(row => this.changeOf(row)?.state !== 'deleted');
+  }
+
   slice(start?: number, end?: number): Item[] {
     return [...this].slice(start, end);
   }

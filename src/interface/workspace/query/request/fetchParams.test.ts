@@ -216,6 +216,7 @@ test.each<{ row: Filled; expression: string; values: unknown }>([
     values: { V_0: { $number: '12345678901234567890' }, V_1: 2 },
   },
   { row: { operator: 'In' }, expression: 'P IN (V_0)', values: { V_0: '' } },
+  { row: { operator: 'In', attributeValue: '1.10' }, expression: 'P IN (V_0)', values: { V_0: '1.10' } },
   { row: { operator: 'Contains Any', attributeValue: 'a' }, expression: 'contains(P, V_0)', values: { V_0: 'a' } },
   {
     row: { operator: 'Contains All', attributeValue: 'a,b' },
@@ -272,6 +273,10 @@ test.each<{ row: Filled; message: string }>([
     message: 'Binary values must be valid base64 text.',
   },
   { row: { attributeName: 'a', operator: 'Size =', attributeValue: 'x' }, message: 'A size must be a number.' },
+  {
+    row: { attributeName: 'a', operator: 'Not In', attributeValue: 'x,'.repeat(101) },
+    message: 'A filter takes up to 100 values, and "a" has 101. Share them among several filters.',
+  },
   {
     row: { attributeName: 'total', groupStart: true },
     message: 'Give "total" a value or remove it: a group cannot begin or end with an empty filter.',

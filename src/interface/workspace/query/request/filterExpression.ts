@@ -3,7 +3,7 @@ import type { FilterExpression } from '../../types';
 import { isKeyRow } from '../keyFilters';
 import { isSizeOperator } from '../operators';
 import { attributePathPlaceholders, placeholderId } from './attributePath';
-import { filterValueOf, parseValueList } from './filterValues';
+import { filterValueOf, listValuesOf } from './filterValues';
 
 /** What the placeholders of a request's expressions stand for. */
 export interface Placeholders {
@@ -55,8 +55,7 @@ function termOf(row: FilterExpression, { names, values }: Placeholders): string 
   };
   const value = () => place(filterValueOf(row));
   const range = () => rangeCondition(row, value, text => place(filterValueOf(row, text), '_to'));
-  const members = () =>
-    parseValueList(row.attributeValue).map((text, index) => place(filterValueOf(row, text), `_${index}`));
+  const members = () => listValuesOf(row).map((text, index) => place(filterValueOf(row, text), `_${index}`));
   const containsEach = (combinator: string) => {
     const terms = members().map(member => `contains(${path}, ${member})`);
     return terms.length > 1 ? `(${terms.join(` ${combinator} `)})` : terms.join('');

@@ -1,4 +1,5 @@
 import type { AttributeDefinition } from '../../../../shared/protocol/tables';
+import { formatCount } from '../../../../shared/text/countOf';
 import {
   coerceNumber,
   DynamoValueError,
@@ -39,19 +40,34 @@ export function keyValueOf(text: string, definition: AttributeDefinition | undef
   return binaryValue(text);
 }
 
-/** The members of a JSON array or of a list with commas; an empty text when there are none. */
+/** The members of a JSON array or of a list with commas, up to 100; an empty text when there are none. */
 export function parseValueList(text: string): string[] {
-  const members = readList(text)
-    .map(member => displayValue(member).trim())
-    .filter(member => member !== '')
-    .slice(0, MAX_LIST_VALUES);
+  const members = readMembers(text).slice(0, MAX_LIST_VALUES);
   return members.length > 0 ? members : [''];
+}
+
+/** The list that a row compares with. Without the values that are too many, the row would find other items. */
+export function listValuesOf({ attributeName, attributeValue }: FilterExpression): string[] {
+  const { length } = readMembers(attributeValue);
+  if (length <= MAX_LIST_VALUES) return parseValueList(attributeValue);
+  const count = formatCount(length);
+  throw new DynamoValueError(
+    `A filter takes up to ${MAX_LIST_VALUES} values, and "${attributeName}" has ${count}. Share them among several filters.`,
+  );
+}
+
+function readMembers(text: string): string[] {
+  return readList(text)
+    .map(member => displayValue(member).trim())
+    .filter(member => member !== '');
 }
 
 function readList(text: string): unknown[] {
   try {
     const value = parseLosslessJson(text);
-    return Array.isArray(value) ? value : [value];
+    if (Array.isArray(value)) return value;
+    // A single "1.10" may be the name of a version: as a number it would lose its end.
+    return [typeof value === 'string' ? value : text];
   } catch {
     return text.split(',');
   }

@@ -5,16 +5,19 @@ import { createFakePlatform, type FakePlatform } from '../../../../../test/suppo
 import { ORDERS_SCHEMA } from '../../../../../test/support/ordersTab';
 import { setPlatform } from '../../../platform';
 import { getSelectedTab, TabsContext, TabsProvider } from '../../../state/tabs';
+import type { FilterExpression, QueryIndex, QueryState } from '../../types';
 import { tableIndexes } from '../request/tableIndexes';
 import { newFilterExpression } from '../state/newFilterExpression';
 import { QueryStateContext, QueryStateProvider } from '../state/QueryStateContext';
 import type { QueryHistoryEntry } from './queryHistory';
+import { savedQueryState } from './savedQueryState';
 import { useQueryReplay } from './useQueryReplay';
 
 vi.mock('../../../state/Notifications');
 
 const ORDERS = 'work#eu-west-1#Orders';
 const rows = [newFilterExpression({ attributeName: 'customer', attributeValue: '12' })];
+const byCustomer = tableIndexes({ schema: ORDERS_SCHEMA }).find(({ IndexName }) => IndexName === 'ByCustomer')!;
 let fake: FakePlatform;
 
 beforeEach(() => {
@@ -54,10 +57,12 @@ function replay(entry: Partial<QueryHistoryEntry>) {
 }
 
 test('filters run as they ran before, and leave the statement alone that is being typed', () => {
-  const scan = replay({ sorvantaParams: rows });
+  // No sort key can be compared this way.
+  const contained = newFilterExpression({ attributeName: 'total', operator: 'In', attributeValue: '1, 2' });
+  const scan = replay({ sorvantaParams: [...rows, contained] });
   expect(scan.request?.operationType).toBe('SCAN');
-  const usedIndex = { IndexName: 'ByCustomer', KeySchema: [] };
-  const query = replay({ sorvantaParams: rows, usedIndex });
+  expect(scan.request?.params?.FilterExpression).toContain(' IN (');
+  const query = replay({ sorvantaParams: rows, usedIndex: byCustomer });
   expect(query.request?.params?.IndexName).toBe('ByCustomer');
   expect(query.query.sqlQuery).toBe('typed');
 });
@@ -74,8 +79,18 @@ test('parameters that cannot be read are shown and ask for nothing', () => {
   expect([tab.filteringType, query.rawQuery, request]).toEqual(['QUERY', '{"Limit": ', undefined]);
 });
 
-test('a query of another table opens a tab for it', () => {
+test.each<{ why: string; row: Partial<FilterExpression>; usedIndex?: QueryIndex; runs: Partial<QueryState> }>([
+  { why: 'a Query', row: {}, usedIndex: byCustomer, runs: { usedIndex: expect.objectContaining(byCustomer) } },
+  { why: 'a Scan that the user wanted', row: {}, runs: { usedIndex: undefined, forceScan: true } },
+  { why: 'a Scan for want of an index', row: { attributeName: 'note' }, runs: { forceScan: false } },
+])('$why of another table opens a tab for it and stays what it was', ({ row, usedIndex, runs }) => {
   const tablePath = 'home#us-east-1#Customers';
-  const { tab } = replay({ tablePath, sorvantaParams: rows });
-  expect(tab).toMatchObject({ tablePath, profileName: 'home', initialFiltersValue: { filterExpressions: rows } });
+  const sorvantaParams = rows.map(filled => ({ ...filled, ...row }));
+  const { tab } = replay({ tablePath, sorvantaParams, usedIndex });
+  expect(tab).toMatchObject({
+    tablePath,
+    profileName: 'home',
+    initialFiltersValue: { filterExpressions: sorvantaParams },
+  });
+  expect(savedQueryState(tab.initialFiltersValue!, { tablePath, schema: ORDERS_SCHEMA })).toMatchObject(runs);
 });

@@ -1,9 +1,9 @@
 import { useContext } from 'react';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { type InitialFilters, type TabRecord, TabsContext } from '../../../state/tabs';
+import type { QueryState } from '../../types';
 import { executeQuery } from '../run/executeQuery';
 import { QueryStateContext } from '../state/QueryStateContext';
-import { FORCE_SCAN, type QueryAction } from '../state/queryReducer';
 import type { QueryHistoryEntry } from './queryHistory';
 import { savedQueryState } from './savedQueryState';
 
@@ -13,18 +13,15 @@ export function useQueryReplay(tab: TabRecord): (entry: QueryHistoryEntry) => vo
   const query = useContext(QueryStateContext.storeContext);
 
   function replayHere(entry: QueryHistoryEntry): void {
-    const saved = savedQueryState(filtersOf(entry), tab);
-    const { filteringType, filterExpressions, usedIndex } = saved;
-    const load: Record<typeof filteringType, QueryAction> = {
-      SIMPLE: { type: 'SET_FILTER_EXPRESSIONS', filterExpressions, usedIndex },
-      QUERY: { type: 'SET_RAW_QUERY', value: saved.rawQuery },
-      SQL: { type: 'SET_SQL_QUERY', value: saved.sqlQuery },
+    const { filteringType, rawQuery, sqlQuery, ...saved } = savedQueryState(filtersOf(entry), tab);
+    const { filterExpressions, usedIndex, usableIndexes, forceScan } = saved;
+    // What stands in the editors of the other modes stays there.
+    const load: Record<typeof filteringType, Partial<QueryState>> = {
+      SIMPLE: { filterExpressions, usedIndex, usableIndexes, forceScan },
+      QUERY: { rawQuery },
+      SQL: { sqlQuery },
     };
-    query.dispatch(load[filteringType]);
-    // The user had wanted a Scan where an index could serve.
-    if (entry.sorvantaParams && !entry.usedIndex && query.getState().usedIndex) {
-      query.dispatch({ type: 'USE_INDEX', indexName: FORCE_SCAN });
-    }
+    query.dispatch({ type: 'SET', state: { ...query.getState(), ...load[filteringType] } });
     dispatch({ type: 'SET_FILTERING_TYPE', filteringType });
     executeQuery(tab, query.getState(), filteringType, dispatch, { recordHistory: false });
   }
@@ -43,6 +40,8 @@ function filtersOf({ sorvantaParams, query, sqlQuery, usedIndex }: QueryHistoryE
     rawQuery: query,
     sqlQuery,
     usedIndex,
+    // The user may have wanted a Scan where an index could serve.
+    forceScan: sorvantaParams !== undefined && !usedIndex,
     filteringType: sorvantaParams ? 'SIMPLE' : query ? 'QUERY' : 'SQL',
   };
 }

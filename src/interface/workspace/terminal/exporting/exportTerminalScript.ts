@@ -38,8 +38,14 @@ ${script}
 ;
 
 async function run() {
-  const { Items } = await db.${operationType.toLowerCase()}(${request}).promise()
-  return transform(Items)
+  const request = ${request}
+  const items = []
+  do {
+    const page = await db.${operationType.toLowerCase()}(request).promise()
+    items.push(...page.Items)
+    request.ExclusiveStartKey = page.LastEvaluatedKey
+  } while (request.ExclusiveStartKey)
+  return transform(items)
 }
 
 run()
