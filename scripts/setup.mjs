@@ -51,13 +51,13 @@ export function ensureBuild() {
   run(process.execPath, ['scripts/build.mjs']);
 }
 
+/** Asks once for every file: each start of the program waits for the answer. */
 function newestIn(path) {
-  const own = modifiedAt(path);
-  if (!statSync(path).isDirectory()) return own;
-  return readdirSync(path, { withFileTypes: true, recursive: true }).reduce(
-    (newest, entry) =>
-      isTest(entry.name) ? newest : Math.max(newest, modifiedAt(join(entry.parentPath ?? entry.path, entry.name))),
-    own,
+  const found = statSync(path, { throwIfNoEntry: false });
+  if (!found?.isDirectory()) return found?.mtimeMs ?? 0;
+  return readdirSync(path).reduce(
+    (newest, name) => (isTest(name) ? newest : Math.max(newest, newestIn(`${path}/${name}`))),
+    found.mtimeMs,
   );
 }
 

@@ -16,6 +16,7 @@ import {
 } from '../../src/backend/tables/items/itemOperationHandlers';
 import { handleExecuteStatementRequest } from '../../src/backend/tables/partiql/handleExecuteStatementRequest';
 import { handleDeleteTableRequest } from '../../src/backend/tables/removal/deleteTable';
+import type { CreateTableParams } from '../../src/shared/protocol/tables';
 import type { Item } from '../../src/shared/values';
 import { type BackendMessages, openBackendMessages } from './backendMessages';
 import { createHome, type Home } from './home';
@@ -28,7 +29,7 @@ export interface TableSession extends BackendMessages {
   /** Has the profile "local". */
   readonly store: ProfileStore;
   /** Creates a table with the partition key "id" and gives its path. */
-  createTable(name: string, items?: Item[]): Promise<string>;
+  createTable(name: string, items?: Item[], settings?: Partial<CreateTableParams>): Promise<string>;
   tableAt(path: string): DynamoTable;
   dispose(): Promise<void>;
 }
@@ -65,13 +66,14 @@ export async function startTableSession(): Promise<TableSession> {
     home,
     store,
     tableAt,
-    createTable: async (TableName, items = []) => {
+    createTable: async (TableName, items = [], settings = {}) => {
       const tablePath = `local#eu-west-1#${TableName}`;
       const params = {
         TableName,
         AttributeDefinitions: [{ AttributeName: 'id', AttributeType: 'S' as const }],
         KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' as const }],
         BillingMode: 'PAY_PER_REQUEST' as const,
+        ...settings,
       };
       await messages.send('CREATE_TABLE_REQUEST', { profile: 'local', region: 'eu-west-1', tablePath, params });
       const table = tableAt(tablePath);

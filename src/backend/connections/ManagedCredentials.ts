@@ -1,3 +1,5 @@
+import { awsTime } from './clients/shareClock';
+
 /** What signs a request. */
 export interface AwsKeys {
   accessKeyId: string;
@@ -40,7 +42,7 @@ export abstract class ManagedCredentials {
   needsRefresh(): boolean {
     if (!this.#keys) return true;
     const expiration = this.#keys.expiration?.getTime();
-    return expiration !== undefined && expiration - RENEWAL_MARGIN_MS <= Date.now();
+    return expiration !== undefined && expiration - RENEWAL_MARGIN_MS <= awsTime();
   }
 
   /** The keys to sign with now, renewed first when they are missing or about to expire. */

@@ -55,6 +55,20 @@ describe('what stands elsewhere on the machine', () => {
   });
 });
 
+test('when the clock of the computer is wrong, the time that AWS told one client counts for all', async () => {
+  const inAnHour = Date.now() + 3_600_000;
+  aws.script('GetCallerIdentity', { headers: { date: new Date(inAnHour).toUTCString() } });
+  await stsClient(dev).getCallerIdentity({});
+  const keys = { accessKeyId: 'AKIADEV', secretAccessKey: 'secret', expiration: new Date(inAnHour - 60_000) };
+  expect(new StaticCredentials(keys).needsRefresh()).toBe(true);
+  await documentClient(dev)
+    .scan({ TableName: 'a' })
+    .catch(() => {});
+  const signed = String(aws.callsOf('Scan')[0]?.headers['x-amz-date']);
+  const time = Date.parse(signed.replace(/(....)(..)(..)T(..)(..)(..)Z/, '$1-$2-$3T$4:$5:$6Z'));
+  expect(Math.abs(time - inAnHour)).toBeLessThan(60_000);
+});
+
 test('a client signs with the keys that its credentials have by then', async () => {
   const numbered = new NumberedCredentials();
   const client = dynamoDbClient({ ...dev, credentials: numbered });

@@ -12,6 +12,7 @@ import { DynamoDBDocument } from '@aws-sdk/lib-dynamodb';
 import { awsFailureFields } from './clients/awsFailure';
 import { ClientRequestHandler } from './clients/ClientRequestHandler';
 import { PatientRetryStrategy } from './clients/PatientRetryStrategy';
+import { shareClock } from './clients/shareClock';
 import { ThrottlingRetryStrategy } from './clients/ThrottlingRetryStrategy';
 import type { ManagedCredentials } from './ManagedCredentials';
 
@@ -85,7 +86,7 @@ export const cloudWatchClient = shared(config => new CloudWatch(config));
 export const serviceQuotasClient = shared(config => new ServiceQuotas(config));
 export const bedrockClient = shared(config => new BedrockRuntime(config));
 
-function shared<Options extends AwsClientOptions, Client extends { middlewareStack: MiddlewareUser }>(
+function shared<Options extends AwsClientOptions, Client extends { middlewareStack: MiddlewareUser; config: object }>(
   create: (config: AwsClientConfig, options: Options) => Client,
 ): (options: Options) => Client {
   const clientsOf = new WeakMap<object, Map<string, Client>>();
@@ -99,6 +100,7 @@ function shared<Options extends AwsClientOptions, Client extends { middlewareSta
     if (!client) {
       client = create(awsClientConfig(options), options);
       client.middlewareStack.use(awsFailureFields(options.credentials));
+      if (!options.endpoint) shareClock(client);
       clients.set(key, client);
     }
     return client;

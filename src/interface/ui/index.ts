@@ -1,5 +1,6 @@
 export { Button, type ButtonProps } from './actions/Button';
 export type { ButtonSize, ButtonVariant } from './actions/buttonLook';
+export { firstClick } from './actions/firstClick';
 export { IconButton, type IconButtonProps } from './actions/IconButton';
 export { UtilityButton, type UtilityButtonProps } from './actions/UtilityButton';
 export { Checkbox, CheckboxBase } from './choices/Checkbox';

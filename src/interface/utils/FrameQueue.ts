@@ -1,5 +1,4 @@
-/** Windows that nobody sees paint no frames. */
-const LONGEST_FRAME = 100;
+import { afterNextFrame } from './afterNextFrame';
 
 /**
  * Runs tasks in their order: one at once, those that come before the next frame is painted together after it.
@@ -22,15 +21,4 @@ export class FrameQueue {
     });
     for (const task of tasks) task();
   }
-}
-
-function afterNextFrame(run: () => void): void {
-  const timer = setTimeout(() => {
-    cancelAnimationFrame(frame);
-    run();
-  }, LONGEST_FRAME);
-  const frame = requestAnimationFrame(() => {
-    clearTimeout(timer);
-    setTimeout(run);
-  });
 }

@@ -18,6 +18,10 @@ export function manyItemActions(tab: TabRecord, shown: ShownRows, chosenRows: re
       takeRemainingRows(shown, chosenRows, items =>
         openDialog(control => <BulkEditModal {...control} tab={tab} scope="selected" items={items} />),
       ),
-    editAllMatching: () => openDialog(control => <BulkEditModal {...control} tab={tab} scope="matching" items={[]} />),
+    // Until the first rows of a request come, those of the one before are shown: nobody could see what matches.
+    ...(!tab.isDataLoading && {
+      editAllMatching: () =>
+        openDialog(control => <BulkEditModal {...control} tab={tab} scope="matching" items={[]} />),
+    }),
   };
 }

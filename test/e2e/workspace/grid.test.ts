@@ -137,3 +137,16 @@ test('rows that are read again stay where they are, and others begin at the top'
   await row(1).waitFor();
   expect((await scroll())[0]).toBe(0);
 });
+
+test('in a small window no button under the items lies on another', async () => {
+  await page.setViewportSize({ width: 800, height: 600 });
+  await page.getByRole('button', { name: 'Toggle auto-refresh' }).click();
+  await page.getByRole('button', { name: 'Resume fetching' }).waitFor();
+  const places = await page
+    .locator('footer button')
+    .evaluateAll(buttons => buttons.map(button => button.getBoundingClientRect()).filter(({ width }) => width > 0));
+  expect(places.length).toBeGreaterThan(8);
+  for (const [index, { left }] of places.entries()) {
+    expect(left).toBeGreaterThanOrEqual(places[index - 1]?.right ?? 0);
+  }
+});

@@ -71,3 +71,15 @@ test('a nested value that is changed in a window of its own is not lost, and wai
   await page.getByText('1 unsaved change').waitFor();
   expect(shop.server.calls.filter(({ operation }) => /^(Put|Update)Item$/.test(operation))).toEqual([]);
 });
+
+test('an open window of an item takes on the theme that the main window changes to', async () => {
+  const editor = await openItemWindow();
+  await expect.poll(() => editor.title(), patience).toBe('Edit Item (orders)');
+  const isDark = () => editor.evaluate(() => document.documentElement.classList.contains('dark-mode'));
+  const wasDark = await isDark();
+  await program.page.keyboard.press('Control+k');
+  await program.page.keyboard.type('Toggle dark mode');
+  await program.page.keyboard.press('Enter');
+  await expect.poll(isDark).toBe(!wasDark);
+  await editor.close();
+});

@@ -96,6 +96,17 @@ test('a query is kept, opened again, and made the one that its table opens with'
   expect(await tab().getByRole('textbox', { name: 'Attribute value' }).inputValue()).toBe(customerId);
 });
 
+test('what is typed after the choice of a pattern is the value of its first key', async () => {
+  await tab().getByRole('button', { name: 'Query patterns' }).click();
+  await page.getByRole('menuitem', { name: /Partition Key: customerId/ }).click();
+  await page.keyboard.type('C-7');
+  const values = tab().getByRole('textbox', { name: 'Attribute value' });
+  expect(await values.evaluateAll(fields => fields.map(field => (field as HTMLInputElement).value))).toEqual([
+    'C-7',
+    '',
+  ]);
+});
+
 test('a query of yesterday is found in the history and runs again', async () => {
   await button('Clear filters').click();
   await page.keyboard.press('Control+R');

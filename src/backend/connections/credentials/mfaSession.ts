@@ -1,4 +1,5 @@
 import type { ProfileLoadErrorRecord } from '../../../shared/protocol/connections';
+import { awsTime } from '../clients/shareClock';
 import { ExplainedError } from '../errors/ExplainedError';
 import { toProfileLoadError } from '../errors/toProfileLoadError';
 
@@ -13,7 +14,7 @@ export function mfaSessionExpiredError(profileName: string): ProfileLoadErrorRec
 }
 
 /** Milliseconds until the user should be asked for a new code. */
-export function mfaExpiryDelay(expireTime: Date | undefined, now = Date.now()): number {
+export function mfaExpiryDelay(expireTime: Date | undefined, now = awsTime()): number {
   const expiry = expireTime?.getTime() ?? Number.NaN;
   return Number.isNaN(expiry) ? 15 * 60_000 : Math.max(1_000, expiry - now);
 }

@@ -6,7 +6,7 @@ export interface SsoOptions extends SsoSettings {
 }
 
 /** Profiles with the same key share one session, and so one access token. */
-export function sessionKeyOf({ sessionName, startUrl }: SsoOptions): string {
+export function sessionKeyOf({ sessionName, startUrl }: SsoSettings): string {
   return sessionName || startUrl;
 }
 

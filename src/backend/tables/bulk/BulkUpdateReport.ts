@@ -11,7 +11,7 @@ const MAX_MESSAGE_LENGTH = 2_000_000;
 /** More than anybody reads. */
 const MAX_FAILURES = 100;
 
-type Counts = Pick<BulkUpdateProgress, 'phase' | 'total' | 'updated' | 'failed'> & { found: number };
+type Counts = Pick<BulkUpdateProgress, 'phase' | 'total' | 'updated' | 'failed' | 'skipped'> & { found: number };
 
 interface ReportOptions {
   requestId: string;
@@ -25,7 +25,7 @@ interface ReportOptions {
 export class BulkUpdateReport {
   readonly failures: BulkUpdateFailure[] = [];
   #unanswered = 0;
-  #counts: Counts = { phase: 'collecting', found: 0, total: 0, updated: 0, failed: 0 };
+  #counts: Counts = { phase: 'collecting', found: 0, total: 0, updated: 0, failed: 0, skipped: 0 };
   #changes: BulkUpdateChange[] = [];
   #left: Item[] = [];
   #length = 0;
@@ -35,9 +35,10 @@ export class BulkUpdateReport {
   constructor(private readonly options: ReportOptions) {}
 
   get result() {
-    const { total, updated, failed } = this.#counts;
+    const { total, updated, failed, skipped } = this.#counts;
     const { failures } = this;
-    return { total, updated, failed, unanswered: this.#unanswered, failures, cancelled: this.options.signal.aborted };
+    const cancelled = this.options.signal.aborted;
+    return { total, updated, failed, skipped, unanswered: this.#unanswered, failures, cancelled };
   }
 
   /** Begins the next part of the work and says so at once. */
@@ -65,6 +66,12 @@ export class BulkUpdateReport {
     this.#sendNowAndThen();
   }
 
+  /** Of an item that the source no longer finds. */
+  addSkipped(): void {
+    this.#counts.skipped += 1;
+    this.#sendNowAndThen();
+  }
+
   /** Of an item that can be sent again. */
   addLeft(key: Item): void {
     this.#makeRoom(key);
@@ -89,7 +96,7 @@ export class BulkUpdateReport {
     this.#timer = undefined;
     const { requestId, tablePath, signal, send, now } = this.options;
     const { found, ...counts } = this.#counts;
-    const done = counts.phase === 'collecting' ? found : counts.updated + counts.failed;
+    const done = counts.phase === 'collecting' ? found : counts.updated + counts.failed + counts.skipped;
     const [changes, left] = [this.#changes, this.#left];
     this.#changes = [];
     this.#left = [];

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startTableSession, type TableSession } from '../../../../test/support/tableSession';
-import type { BulkUpdateResult, BulkUpdateStart } from '../../../shared/protocol/tableTools';
+import type { BulkUpdateResult, BulkUpdateSource, BulkUpdateStart } from '../../../shared/protocol/tableTools';
 import type { Item } from '../../../shared/values';
 import { handleBulkUpdateRequest } from './handleBulkUpdateRequest';
 
@@ -18,10 +18,10 @@ const numbered = (count: number, fields: Item = {}) =>
   Array.from({ length: count }, (_, index): Item => ({ id: `i${index}`, visits: index, ...fields }));
 
 /** A table with these items, and what is needed to update them. */
-async function tableWith(items: Item[]) {
+async function tableWith(items: Item[], settings: Parameters<TableSession['createTable']>[2] = {}) {
   lastId += 1;
   const [name, requestId] = [`Bulk${lastId}`, `bulk-${lastId}`];
-  const tablePath = await session.createTable(name, items);
+  const tablePath = await session.createTable(name, items, settings);
   const stored = async () => {
     const { Items } = await session.tableAt(tablePath).scan({ TableName: name });
     return Items.toSorted((a, b) => Number(a.visits) - Number(b.visits));
@@ -88,6 +88,66 @@ test('every item that a request matches is updated, whatever the size of its pag
 
   const capped = await update({ source: { ...source, maxItems: 20 } });
   expect(capped).toMatchObject({ total: 20, updated: 20, error: { code: 'MORE_ITEMS_MATCH' } });
+});
+
+const byColor = {
+  AttributeDefinitions: ['id', 'color'].map(AttributeName => ({ AttributeName, AttributeType: 'S' as const })),
+  GlobalSecondaryIndexes: [
+    {
+      IndexName: 'byColor',
+      KeySchema: [{ AttributeName: 'color', KeyType: 'HASH' as const }],
+      Projection: { ProjectionType: 'KEYS_ONLY' as const },
+    },
+  ],
+};
+const red = { ExpressionAttributeNames: { '#c': 'color' }, ExpressionAttributeValues: { ':c': 'red' } };
+
+test.each<{ request: string; source: Partial<BulkUpdateSource>; condition?: string; skipped?: number }>([
+  { request: 'a filter', source: { params: { TableName: '', FilterExpression: '#c = :c OR #c = :c', ...red } } },
+  { request: 'a filter in a group', source: { params: { TableName: '', FilterExpression: '(#c = :c)', ...red } } },
+  {
+    request: 'a key of an index, whose filter sees no other attributes',
+    source: {
+      operationType: 'QUERY',
+      params: {
+        TableName: '',
+        IndexName: 'byColor',
+        KeyConditionExpression: '#c = :c',
+        FilterExpression: 'attribute_not_exists(#v)',
+        ExpressionAttributeNames: { '#c': 'color', '#v': 'visits' },
+        ExpressionAttributeValues: { ':c': 'red' },
+      },
+    },
+  },
+  {
+    request: 'a filter besides a condition, which may have failed as well',
+    source: { params: { TableName: '', FilterExpression: '(#c = :c)', ...red } },
+    condition: '#m1 < :m1',
+    skipped: 0,
+  },
+])('an item that changed after it was found is left alone: $request', async ({ source, condition, skipped = 1 }) => {
+  const items = [
+    { id: 'a', visits: 1, color: 'red' },
+    { id: 'b', visits: 2, color: 'urgent' },
+  ];
+  const { name, scan, update, stored, left } = await tableWith(items, byColor);
+  const { operationType, params } = { ...scan, ...source };
+  const foundBefore = { reply: { Items: items.map(({ id }) => ({ id: { S: id } })) }, times: 1 };
+  session.server.script(operationType === 'QUERY' ? 'Query' : 'Scan', foundBefore);
+  const request = {
+    source: { operationType, params: { ...params, TableName: name } },
+    UpdateExpression: 'SET #m1 = :m1',
+    ConditionExpression: condition,
+    ExpressionAttributeNames: { '#m1': 'visits' },
+    ExpressionAttributeValues: { ':m1': 3 },
+  };
+  const outcome = { updated: 1, skipped, failed: 1 - skipped };
+  expect(await update(request)).toMatchObject({ ...outcome, total: 2 });
+  expect(await stored()).toEqual([items[1], { ...items[0], visits: 3 }]);
+  expect(left()).toEqual([]);
+
+  // The rest of an edit may come much later.
+  expect(await update({ ...request, keys: [{ id: 'b' }] })).toMatchObject({ ...outcome, updated: 0, total: 1 });
 });
 
 test('images that would be too large for one message come in several', async () => {

@@ -1,7 +1,8 @@
-import type { BulkUpdateStart } from '../../../shared/protocol/tableTools';
+import type { BulkUpdateFailure, BulkUpdateStart } from '../../../shared/protocol/tableTools';
 import { formatCount } from '../../../shared/text/countOf';
 import type { Item } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
+import { describedTable } from '../../connections/table/describedTable';
 import { toItemError } from '../copy/toItemError';
 import { readKeyNames } from '../items/itemKeys';
 import type { WriteJournal } from '../items/WriteJournal';
@@ -10,6 +11,7 @@ import type { BulkUpdateReport } from './BulkUpdateReport';
 import { type CollectedKeys, collectBulkUpdateKeys } from './collectBulkUpdateKeys';
 import { KeysToUpdate } from './KeysToUpdate';
 import { noteUpdates } from './noteUpdates';
+import { requireMatch } from './requireMatch';
 import { updateCondition } from './updateCondition';
 import { updateItems } from './updateItems';
 
@@ -37,11 +39,16 @@ export async function bulkUpdateItems(table: DynamoTable, request: BulkUpdateSta
   const { keys, isPartial } = await findKeys(table, request, keyNames, options);
   report.enter('updating', keys.length);
 
-  const { UpdateExpression, ExpressionAttributeValues: values = {}, concurrency = DEFAULT_CONCURRENCY } = request;
+  const { UpdateExpression, ConditionExpression = '', concurrency = DEFAULT_CONCURRENCY } = request;
+  const matching = requireMatch(request, await describedTable(table));
+  const { ExpressionAttributeValues: values = {} } = matching;
+  /** Whoever fails a condition of the user's own may still match. */
+  const isSkipped = ({ conditionFailed }: BulkUpdateFailure) =>
+    conditionFailed && matching !== request && ConditionExpression.trim() === '';
   const update = {
     TableName: tableName,
     UpdateExpression,
-    ...updateCondition(request, partitionKey),
+    ...updateCondition(matching, partitionKey),
     ...(Object.keys(values).length > 0 && { ExpressionAttributeValues: values }),
     ReturnValues: 'ALL_OLD',
   } as const;
@@ -64,7 +71,8 @@ export async function bulkUpdateItems(table: DynamoTable, request: BulkUpdateSta
     onFailed: (place, failure) => {
       if (failure.conditionFailed || failure.isUnanswered) settled.add(place);
       notes.addFailure(idOf(place), failure);
-      report.addFailure(failure);
+      if (isSkipped(failure)) report.addSkipped();
+      else report.addFailure(failure);
     },
     retry,
   });

@@ -11,7 +11,7 @@ import { BulkUpdateReport } from './BulkUpdateReport';
 import { bulkUpdateItems } from './bulkUpdateItems';
 import { checkBulkUpdate } from './checkBulkUpdate';
 
-const NOTHING = { total: 0, updated: 0, failed: 0, unanswered: 0, failures: [] };
+const NOTHING = { total: 0, updated: 0, failed: 0, skipped: 0, unanswered: 0, failures: [] };
 
 export interface BulkUpdateOptions {
   running?: RunningRequests;

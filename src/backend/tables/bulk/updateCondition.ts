@@ -1,4 +1,5 @@
 import type { BulkUpdateStart } from '../../../shared/protocol/tableTools';
+import { inParentheses } from './inParentheses';
 
 const PLACEHOLDER = '#sorvanta_pk';
 
@@ -11,7 +12,10 @@ export function updateCondition(
   if (!skipMissing) return requestMembers(wanted, names);
   const placeholder = freePlaceholder(names, partitionKey);
   const exists = `attribute_exists(${placeholder})`;
-  return requestMembers(wanted ? `${exists} AND (${wanted})` : exists, { ...names, [placeholder]: partitionKey });
+  return requestMembers(wanted ? `${exists} AND ${inParentheses(wanted)}` : exists, {
+    ...names,
+    [placeholder]: partitionKey,
+  });
 }
 
 function freePlaceholder(names: Record<string, string>, name: string): string {

@@ -166,6 +166,25 @@ test('values of a JSON file change only in columns that the user or the table gi
   ]);
 });
 
+test('postcodes and phone numbers keep their first characters', () => {
+  const importableRecordsHead = [
+    { id: 7, city: 89073, nothing: { $number: '+4973' } },
+    { id: 8, city: { $number: '01214' }, nothing: 5 },
+  ];
+  const rows = { ...analysis, jsonColumns: [], importableRecordsHead };
+  const { result } = renderHook(() => useImportColumns(rows, { skipEmptyValues: false, keepEmptyStrings: false }));
+  expect(result.current.types).toEqual(['string', 'string', 'string']);
+  expect(result.current.conversion).toHaveLength(3);
+});
+
+test('what is a text in the table stays one, although the file has digits only', () => {
+  const rows = { ...analysis, importableRecordsHead: [{ id: 7, city: 20_099, nothing: 5 }] };
+  const choices = { skipEmptyValues: false, keepEmptyStrings: false };
+  const known = [{ city: '20095', nothing: '5' }, { nothing: 5 }];
+  const { result } = renderHook(() => useImportColumns(rows, choices, known));
+  expect(result.current.types).toEqual(['string', 'string', 'number']);
+});
+
 test.each([
   ['TRUE ', 'boolean'],
   ['["x"]', 'list (array)'],

@@ -3,6 +3,7 @@ import {
   attributeTypeOf,
   type Item,
   isAttributeValue,
+  isNumberTag,
   ownMember,
   parseLosslessJson,
   toLosslessValue,
@@ -32,6 +33,20 @@ export function inferColumnType(
   const sample = rows.map(row => ownMember(row, name)).find(value => value !== undefined && value !== null);
   if (typeof sample === 'string' && !jsonColumns.includes(name)) return 'string';
   return inferImportColumnType(sample) ?? 'string';
+}
+
+/** Whether a column holds postcodes, phone numbers or the like, which would lose their first characters as numbers. */
+export function hasCodes(name: string, rows: readonly Item[]): boolean {
+  return rows.some(row => {
+    const value = ownMember(row, name);
+    return isNumberTag(value) && /^(?:\+|-?0\d)/.test(value.$number);
+  });
+}
+
+/** Whether all items of the table that have the attribute have a text there: a spreadsheet writes 20099 like a number. */
+export function hasTexts(name: string, items: readonly Item[]): boolean {
+  const values = items.flatMap(item => ownMember(item, name) ?? []);
+  return values.length > 0 && values.every(value => typeof value === 'string');
 }
 
 /** The type of a column whose attribute the table declares. */

@@ -1,7 +1,12 @@
 import { useMemo, useState } from 'react';
 import type { ColumnConversion, ImportAnalysis, ImportColumnType } from '../../../shared/protocol/transfer';
+import type { ItemList } from '../../state/tabs';
 import type { ImportChoices } from './ImportOptions';
-import { declaredColumnType, inferColumnType } from './inferImportColumnType';
+import { declaredColumnType, hasCodes, hasTexts, inferColumnType } from './inferImportColumnType';
+
+/** So many items of the table tell what it holds. */
+const MAX_EXAMPLES = 200;
+const NO_ITEMS: ItemList = [];
 
 export interface ImportColumns {
   /** Those that are imported, as far as the user leaves them in. */
@@ -18,6 +23,8 @@ export interface ImportColumns {
 export function useImportColumns(
   analysis: ImportAnalysis | undefined,
   { skipEmptyValues, keepEmptyStrings }: Pick<ImportChoices, 'skipEmptyValues' | 'keepEmptyStrings'>,
+  /** Of the table, as far as they are loaded. */
+  knownItems: ItemList = NO_ITEMS,
 ): ImportColumns {
   const [chosen, setChosen] = useState<ReadonlyMap<string, ImportColumnType>>(new Map());
   return useMemo(() => {
@@ -26,8 +33,12 @@ export function useImportColumns(
     const keepsTypes = analysis?.jsonColumns !== undefined && (skipEmptyValues || !keepEmptyStrings);
     const declared = new Map(Object.entries(attributeTypes));
     const left = new Set(skipEmptyValues ? emptyColumns : []);
+    // JSON tells itself what is a text.
+    const examples = analysis?.extension === '.csv' ? knownItems.slice(0, MAX_EXAMPLES) : [];
     const all = columns.map(name => {
-      const fixed = left.has(name) ? 'exclude attribute' : (chosen.get(name) ?? declaredColumnType(declared.get(name)));
+      const isText = hasCodes(name, importableRecordsHead) || hasTexts(name, examples);
+      const certain = declaredColumnType(declared.get(name)) ?? (isText && 'string');
+      const fixed = left.has(name) ? 'exclude attribute' : chosen.get(name) || certain || undefined;
       return { name, fixed, type: fixed ?? inferColumnType(name, importableRecordsHead, analysis?.jsonColumns) };
     });
     const shown = all.filter(({ name }) => !left.has(name));
@@ -41,5 +52,5 @@ export function useImportColumns(
         .filter(({ fixed }) => !keepsTypes || fixed !== undefined)
         .map(({ name: field, type }) => ({ field, type })),
     };
-  }, [analysis, skipEmptyValues, keepEmptyStrings, chosen]);
+  }, [analysis, skipEmptyValues, keepEmptyStrings, knownItems, chosen]);
 }

@@ -9,16 +9,20 @@ import { tableFeatures } from './tableFeatures';
 export function StatusBlock() {
   const tablePath = useStoreSelector(TabsContext, state => getSelectedTab(state)?.tablePath ?? '');
   const schema = useStoreSelector(TabsContext, state => getSelectedTab(state)?.schema);
-  const connection = useStoreSelector(TabsContext, selectConnection);
   const isDesigner = useStoreSelector(TabsContext, state => getSelectedTab(state)?.activeSection === 'DESIGNER');
   if (isDesigner) return null;
   const { profileName, region, tableName } = parseTablePath(tablePath);
   return (
     <div className="@container flex min-w-0 flex-1 items-center gap-2.5 border-line border-l pl-3">
-      {tableName && <ConnectionDot state={connection} />}
+      {tableName && <TableConnection />}
       <TablePathBadges tablePath={[profileName, region, tableName]} {...tableFeatures(schema)} />
     </div>
   );
+}
+
+/** It changes with every request. The path beside it is not drawn again. */
+function TableConnection() {
+  return <ConnectionDot state={useStoreSelector(TabsContext, selectConnection)} />;
 }
 
 function selectConnection(state: TabsState): ConnectionState {

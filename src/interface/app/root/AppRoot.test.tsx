@@ -217,10 +217,13 @@ describe('notices about profiles', () => {
     vi.restoreAllMocks();
   });
 
-  test('are silent about profiles that only come late', async () => {
-    const window = openMainWindow([profileWith('dev'), profileWith('late', { connecting: true, regions: [] })]);
+  test.each([
+    ['come late', { connecting: true }, []],
+    ['follow the sign-in of another one', { authenticationRequired: true }, [{ connecting: true }]],
+  ])('are silent about profiles that only %s', async (_case, facts, progress) => {
+    const window = openMainWindow([profileWith('dev'), profileWith('late', { ...facts, regions: [] })]);
     dismissToast();
-    window.tell('PROFILE_RESULT', profileWith('late'));
+    for (const step of [...progress, {}]) window.tell('PROFILE_RESULT', profileWith('late', step));
     choose('late');
     expect(screen.getByLabelText('Tables of late')).toBeTruthy();
     await act(() => wait(100));

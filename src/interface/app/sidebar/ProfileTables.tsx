@@ -6,6 +6,7 @@ import { signIn } from '../profiles/signIn';
 import { DisabledRegions } from './errors/DisabledRegions';
 import { groupRegionErrors, type RegionErrorGroup } from './errors/groupRegionErrors';
 import { RegionErrors, type RegionErrorsProps } from './errors/RegionErrors';
+import { regionsOfOthers } from './errors/regionsOfOthers';
 import { sortNames } from './errors/regionTexts';
 import { LoadRegionsButton } from './loading/LoadRegionsButton';
 import { regionKeyOf, regionLoadOf } from './loading/regionLoad';
@@ -48,10 +49,18 @@ export const ProfileTables = memo(function ProfileTables(props: ProfileTablesPro
     dispatch({ type: 'CHANGE_CURRENT_TAB_SECTION', section });
   const openSettings = openSection('SETTINGS');
 
-  const errors = groupRegionErrors(regions, profileName);
+  const usedByOthers = useStoreSelector(TabsContext, state => regionsOfOthers(state.profiles, profileName)).split(' ');
+  const unused = (names: readonly string[]) => names.filter(name => !usedByOthers.includes(name));
+  const errors = groupRegionErrors(regions, profileName).map(group => ({
+    ...group,
+    excludable: group.excludable && unused(group.regions).length > 0,
+  }));
+  const disabled = sortNames(
+    regions.filter(({ name, disabled }) => disabled && name !== homeRegion).map(({ name }) => name),
+  );
   const isAboutHome = ({ regions }: RegionErrorGroup) => regions.includes(homeRegion);
   const errorActions: Omit<RegionErrorsProps, 'groups'> = {
-    onExclude: names => excludeRegions(dispatch, names),
+    onExclude: names => excludeRegions(dispatch, unused(names)),
     onRetry: names => loadRegions(names.map(name => regionKeyOf(profileName, name))),
     onReload: () => dispatch({ type: 'PROFILES_REQUEST' }),
     onAuthenticate: profile && signInOf(profile) ? () => signIn(store, profile) : undefined,
@@ -81,12 +90,7 @@ export const ProfileTables = memo(function ProfileTables(props: ProfileTablesPro
             </div>
           )}
           <RegionErrors {...errorActions} groups={errors.filter(group => !isAboutHome(group))} />
-          <DisabledRegions
-            names={sortNames(
-              regions.filter(({ name, disabled }) => disabled && name !== homeRegion).map(({ name }) => name),
-            )}
-            onExclude={errorActions.onExclude}
-          />
+          <DisabledRegions names={disabled} excludable={unused(disabled)} onExclude={errorActions.onExclude} />
         </>
       }
     />

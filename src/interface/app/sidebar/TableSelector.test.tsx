@@ -171,6 +171,16 @@ test('excluded regions appear nowhere, and more can be excluded', () => {
   expect(store.getState().isProfilesLoading).toBe(true);
 });
 
+test('a region that the account does not use is not offered to be excluded when another profile does', () => {
+  const disabled = ['a', 'b', 'c', 'd'].map(name => region(name, '', { disabled: true }));
+  open(
+    profile('dev', [region('home', 'orders'), ...disabled]),
+    profile('prod', [region('b', ''), region('c', 'orders')], { defaultRegion: 'b' }),
+  );
+  fireEvent.click(screen.getByRole('button', { name: 'Exclude these regions' }));
+  expect(fake.sentOn('CHANGE_EXCLUDED_REGIONS')).toEqual([['a', 'd']]);
+});
+
 test('only what the user excluded is left out, of the tree and the search alike', async () => {
   const inherited = ['eu-south-1', 'af-south-1', 'ap-east-1', 'me-south-1', 'us-gov-west-1', 'us-gov-east-1'];
   localStorage.setItem('SORVANTA_SETTINGS', JSON.stringify({ excludedRegions: [...inherited, 'eu-west-1'] }));

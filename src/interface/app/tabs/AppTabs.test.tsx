@@ -84,15 +84,18 @@ describe('the sign-in of a profile', () => {
     expect(screen.getByRole('button', { name: 'Authenticate' })).toBeTruthy();
   });
 
-  test('runs a credential process once when its profile is chosen, whatever becomes of others', () => {
+  test('runs a credential process once when its profile is chosen, and not again while the session lasts', () => {
     const tooling = profileWith('tooling', { credentialProcess: 'configured' });
-    const window = openMainWindow([profileWith('dev'), tooling, profileWith('prod')]);
+    const waiting = { ...tooling, authenticationRequired: true };
+    const window = openMainWindow([profileWith('dev'), waiting, profileWith('prod')]);
     choose('tooling');
     expect(screen.getByText('Authenticating profile')).toBeTruthy();
     window.tell('SESSION/REFRESH/ERROR', { profileName: 'prod', error: expired });
     window.tell('PROFILE_RESULT', profileWith('dev'));
     expect(screen.getByText('Authenticating profile')).toBeTruthy();
     window.tell('PROFILE_RESULT', tooling);
+    choose('dev');
+    choose('tooling');
     expect(screen.getByText('Recently opened')).toBeTruthy();
     expect(window.sentOn('CREDENTIAL_PROCESS_REQUEST')).toEqual([{ profileName: 'tooling' }]);
   });

@@ -32,7 +32,7 @@ export const profileHandlers = {
     const known = findNamed(state.profiles, facts.name) ?? NOTHING_KNOWN;
     const profile = { ...known, ...facts, error: facts.error, isSigningIn: undefined, connecting: facts.connecting };
     // Many come late one after the other, while the user looks for one of them in the list.
-    const put = known.connecting ? putInPlace : putLast;
+    const put = known.connecting || facts.connecting ? putInPlace : putLast;
     return { ...state, profiles: put(state.profiles, profile), isProfilesLoading: false };
   },
 

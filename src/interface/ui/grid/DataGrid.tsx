@@ -76,6 +76,8 @@ export function DataGrid<Row>({
   'aria-label': label,
 }: DataGridProps<Row>) {
   const scroller = useRef<HTMLDivElement>(null);
+  /** By its key. */
+  const pressedRow = useRef<unknown>(undefined);
   const rowCount = rows.length;
   const { layout, resize } = useColumnLayout(columns, rowCount);
   const { active, activate, focusCell } = useActiveCell({ scroller, layout, rowCount, rowKeys });
@@ -122,9 +124,17 @@ export function DataGrid<Row>({
     if (column) activate({ ...active, columnIndex: Number(column) - 1 });
   }
 
+  /** Rows may move between the press and the release of a button: what was meant is the one that was pressed. */
+  function isMeant({ rowIndex }: GridHit<Row>, { detail }: MouseEvent): boolean {
+    return detail === 0 || !rowKeys || pressedRow.current === rowKeys.at(rowIndex);
+  }
+  function press(event: MouseEvent): void {
+    const hit = hitOf(event);
+    pressedRow.current = hit && rowKeys?.at(hit.rowIndex);
+  }
   function click(event: MouseEvent): void {
     const hit = hitOf(event);
-    if (!hit || hasPopup(hit)) return;
+    if (!hit || hasPopup(hit) || !isMeant(hit, event)) return;
     focusHit(hit);
     onCellClick?.(hit, event);
   }
@@ -135,7 +145,7 @@ export function DataGrid<Row>({
   }
   function doubleClick(event: MouseEvent): void {
     const hit = hitOf(event);
-    if (hit) onCellDoubleClick?.(hit, event);
+    if (hit && isMeant(hit, event)) onCellDoubleClick?.(hit, event);
   }
 
   function pressKey(event: KeyboardEvent): void {
@@ -164,6 +174,7 @@ export function DataGrid<Row>({
       aria-multiselectable
       className="relative min-h-0 flex-1 select-none overflow-auto bg-ground outline-none [contain:strict]"
       onFocus={followHeading}
+      onMouseDown={press}
       onClick={click}
       onDoubleClick={doubleClick}
       onContextMenu={openMenu}

@@ -27,6 +27,7 @@ function showGrid(props: Partial<DataGridProps<number>> = {}) {
   return screen.getByRole('grid');
 }
 const cells = () => screen.getAllByRole('gridcell');
+const keysOf = (rows: number[]) => ({ length: rows.length, at: (index: number) => rows.at(index)?.toString() });
 
 test('only what is in view is drawn, and the cell with the focus', () => {
   const grid = showGrid();
@@ -76,7 +77,6 @@ test('the keyboard goes on from the cell whose menu was opened', () => {
 });
 
 test('the keyboard goes on from its row when others come before it', () => {
-  const keysOf = (rows: number[]) => ({ length: rows.length, at: (index: number) => rows.at(index)?.toString() });
   const show = (rows: number[]) => (
     <DataGrid aria-label="Numbers" columns={COLUMNS} rows={rows} rowKeys={keysOf(rows)} selectedRows={new Set()} />
   );
@@ -87,6 +87,29 @@ test('the keyboard goes on from its row when others come before it', () => {
   // Its row is gone.
   rerender(show([8, 9, 1, 3]));
   expect(document.activeElement?.textContent).toBe('3:1');
+});
+
+test('a click counts only for the row that was pressed, wherever that has gone', () => {
+  const onCellClick = vi.fn();
+  const draw = (rows: number[]) => (
+    <DataGrid
+      aria-label="Numbers"
+      columns={COLUMNS}
+      rows={rows}
+      rowKeys={keysOf(rows)}
+      selectedRows={new Set()}
+      onCellClick={onCellClick}
+    />
+  );
+  const { rerender } = render(draw([1, 2, 3]));
+  const cell = () => screen.getAllByRole('gridcell')[0]!;
+  fireEvent.mouseDown(cell(), { detail: 1 });
+  rerender(draw([2, 3]));
+  fireEvent.click(cell(), { detail: 1 });
+  expect(onCellClick).not.toHaveBeenCalled();
+  fireEvent.mouseDown(cell(), { detail: 1 });
+  fireEvent.click(cell(), { detail: 1 });
+  expect(onCellClick).toHaveBeenCalledOnce();
 });
 
 test('a heading that was pressed keeps the focus while the grid is scrolled away from it', () => {

@@ -4,7 +4,7 @@ import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import type { DialogControl } from '../../state/dialogs';
 import type { TabRecord } from '../../state/tabs';
-import { Button, Callout, ModalBase, ModalBody, ModalFooter } from '../../ui';
+import { Button, Callout, firstClick, ModalBase, ModalBody, ModalFooter } from '../../ui';
 import { newUpdateClause, type UpdateCondition } from '../updates/updateClauses';
 import { BulkPreview, RequestPreview } from './BulkPreview';
 import { BulkResult } from './BulkResult';
@@ -52,7 +52,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const isReady = expression.problems.length === 0 && request.UpdateExpression !== '';
   const isSelection = scope === 'selected';
   const others = rest.keys && countOf(rest.keys.length, 'other item');
-  const updated = rest.keys ? { keys: [...rest.keys] } : target.items;
+  const updated = rest.keys ? { ...target.items, keys: [...rest.keys] } : target.items;
   const isOver = rest.isInDoubt && !rest.keys;
   const canApply = isReady && !isRunning && !isOver && problems.length === 0 && updated !== undefined;
   const again = work.status === 'finished' && work.result.updated > 0 ? 'Apply again' : 'Apply';
@@ -99,7 +99,12 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
           <Button key={work.status} autoFocus={work.status === 'finished'} onClick={isRunning ? cancel : onClose}>
             {work.status === 'finished' ? 'Close' : 'Cancel'}
           </Button>
-          <Button variant="accent" isLoading={isRunning} isDisabled={!isRunning && !canApply} onClick={applyBulkEdit}>
+          <Button
+            variant="accent"
+            isLoading={isRunning}
+            isDisabled={!isRunning && !canApply}
+            onClick={firstClick(applyBulkEdit)}
+          >
             {isRunning ? 'Applying...' : applyLabel}
           </Button>
         </ModalFooter>

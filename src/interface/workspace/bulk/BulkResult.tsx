@@ -2,14 +2,16 @@ import type { BulkUpdateFailure, BulkUpdateResult } from '../../../shared/protoc
 import { formatCount } from '../../../shared/text/countOf';
 import { formatKeyText } from '../history/entryTexts';
 import { OutcomeSection } from './OutcomeSection';
+import { skippedCount } from './skippedCount';
 import { untriedCount } from './untriedCount';
 
 export function BulkResult({ result }: { result: BulkUpdateResult }) {
-  const { total, updated, failed, unanswered, failures, cancelled, durationMs, error } = result;
+  const { total, updated, failed, skipped, unanswered, failures, cancelled, durationMs, error } = result;
   const counts = [
     `${formatCount(updated)} updated`,
     `${formatCount(failed - unanswered)} failed`,
-    ...untriedCount(total - updated - failed, error, unanswered),
+    ...skippedCount(skipped),
+    ...untriedCount(total - updated - failed - skipped, error, unanswered),
     `of ${formatCount(total)}`,
     ...(cancelled ? ['cancelled'] : []),
     `${durationMs} ms`,

@@ -156,7 +156,7 @@ async function addOne() {
   await user.click(screen.getByRole('button', { name: /^Apply to/ }));
   const request = fake.sentOn('BULK_UPDATE_REQUEST')[0] as BulkUpdateStart;
   const { requestId } = request;
-  const nothing = { requestId, total: 2, updated: 0, failed: 0, cancelled: false };
+  const nothing = { requestId, total: 2, updated: 0, failed: 0, skipped: 0, cancelled: false };
   return {
     request,
     tell: (progress: Partial<BulkUpdateProgress>) =>
@@ -242,6 +242,24 @@ test('what may have been updated without an answer is neither called failed nor 
   const message = 'Updated 1 of 2 items in Orders. 1 item got no answer and may have been updated.';
   expect(notifyWarning).toHaveBeenCalledWith(message);
   expect([applyButton().disabled, preview()]).toEqual([true, []]);
+});
+
+test('items that changed meanwhile are told apart, and the rest of the edit still asks for the filter', async () => {
+  const params = { TableName, FilterExpression: 'attribute_exists(total)' };
+  const tab = ordersTab({ rowsRequest: { operationType: 'SCAN', params }, data: { Items: rows } });
+  open({ scope: 'matching', items: [], tab });
+  const { tell, finish } = await addOne();
+  tell({ phase: 'done', left: [{ id: 'b', date: '2' }] });
+  await finish({ total: 32, skipped: 31 });
+  expect(screen.getByRole('status').textContent).toBe(
+    '0 updated0 failed31 skipped: they no longer match1 not triedof 325 ms',
+  );
+  expect(notifyWarning).toHaveBeenCalledWith('Updated 0 of 32 items in Orders. 31 skipped: they no longer match.');
+  await user.click(screen.getByRole('button', { name: 'Apply to the 1 other item' }));
+  const [, next] = fake.sentOn('BULK_UPDATE_REQUEST') as BulkUpdateStart[];
+  expect(next).toMatchObject({ keys: [{ id: 'b', date: '2' }], source: { params } });
+  await finish({ total: 1, skipped: 1 });
+  expect(applyButton().textContent).toBe('Apply to all matching');
 });
 
 test.each([

@@ -1,26 +1,30 @@
 import type { BulkUpdateResult } from '../../../shared/protocol/tableTools';
 import { countOf, formatCount } from '../../../shared/text/countOf';
 import { notifyError, notifySuccess, notifyWarning } from '../../state/Notifications';
+import { skippedCount } from './skippedCount';
 
 /** Says how a bulk update ended. When nobody looks at its dialog any more, only what the user would not expect. */
 export function notifyOutcome(result: BulkUpdateResult, tableName: string, isWatched: boolean): void {
-  const { total, updated, unanswered, cancelled, error } = result;
+  const { total, updated, skipped, unanswered, cancelled, error } = result;
   const failed = result.failed - unanswered;
-  const doubt = unanswered > 0 ? ` ${countOf(unanswered, 'item')} got no answer and may have been updated.` : '';
+  const doubt = unanswered > 0 ? [`${countOf(unanswered, 'item')} got no answer and may have been updated`] : [];
+  const others = [...skippedCount(skipped), ...doubt].map(text => ` ${text}.`).join('');
   if (error && updated + unanswered > 0) {
     notifyError(
-      `${formatCount(updated)} of ${countOf(total, 'item')} in ${tableName} were updated.${doubt} ${error.message}`,
+      `${formatCount(updated)} of ${countOf(total, 'item')} in ${tableName} were updated.${others} ${error.message}`,
       'Bulk edit incomplete',
     );
   } else if (error) {
     notifyError(error.message, 'Bulk edit failed');
   } else if (cancelled) {
     notifyWarning(
-      `Bulk edit cancelled after ${formatCount(updated)} of ${formatCount(total)} item(s) were updated.${doubt}`,
+      `Bulk edit cancelled after ${formatCount(updated)} of ${formatCount(total)} item(s) were updated.${others}`,
     );
-  } else if (result.failed > 0) {
+  } else if (result.failed + skipped > 0) {
     const failures = failed > 0 ? `; ${formatCount(failed)} failed` : '';
-    notifyWarning(`Updated ${formatCount(updated)} of ${formatCount(total)} items in ${tableName}${failures}.${doubt}`);
+    notifyWarning(
+      `Updated ${formatCount(updated)} of ${formatCount(total)} items in ${tableName}${failures}.${others}`,
+    );
   } else if (isWatched) {
     notifySuccess(`Updated ${countOf(updated, 'item')} in ${tableName}. Undo is available in the History panel.`);
   }

@@ -37,7 +37,12 @@ export async function runBulkUpdate(
 ): Promise<BulkOutcome> {
   const { channelClient } = platform;
   followed.add(request.requestId);
-  let last: Pick<BulkUpdateProgress, 'total' | 'updated' | 'failed'> = { total: 0, updated: 0, failed: 0 };
+  let last: Pick<BulkUpdateProgress, 'total' | 'updated' | 'failed' | 'skipped'> = {
+    total: 0,
+    updated: 0,
+    failed: 0,
+    skipped: 0,
+  };
   const left: Item[] = [];
   const stopListening = listenIpc(channelClient, 'BULK_UPDATE_PROGRESS', (_event, progress) => {
     if (progress.requestId !== request.requestId) return;
@@ -50,10 +55,10 @@ export async function runBulkUpdate(
     const answer = keepPageWhile(() => channelClient.invoke('BULK_UPDATE_REQUEST', request));
     return { ...((await answer) as BulkUpdateResult), left };
   } catch (failure) {
-    const { total, updated, failed } = last;
+    const { total, updated, failed, skipped } = last;
     const error = { code: 'IPC_ERROR', message: safeErrorMessage(failure) };
     const { requestId } = request;
-    const counts = { total, updated, failed, unanswered: 0 };
+    const counts = { total, updated, failed, skipped, unanswered: 0 };
     return { requestId, ...counts, failures: [], cancelled: false, durationMs: 0, error, left: [] };
   } finally {
     followed.delete(request.requestId);

@@ -49,6 +49,7 @@ export function useBulkRun(tab: TabRecord, isVisible: boolean, { onRecorded, onF
       total: request.keys?.length ?? 0,
       updated: 0,
       failed: 0,
+      skipped: 0,
       cancelled: false,
       changes: [],
     };
@@ -63,7 +64,7 @@ export function useBulkRun(tab: TabRecord, isVisible: boolean, { onRecorded, onF
     });
     setWork({ status: 'finished', result });
     onFinished(result);
-    if (result.updated + result.unanswered > 0) refetchTables(tabs, [tablePath]);
+    if (result.updated + result.skipped + result.unanswered > 0) refetchTables(tabs, [tablePath]);
     notifyOutcome(result, parseTablePath(tablePath).tableName, isWatched.current);
   }
 

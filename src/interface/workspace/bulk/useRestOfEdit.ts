@@ -15,9 +15,9 @@ export function useRestOfEdit() {
   return { ...rest, follow: (outcome: BulkOutcome) => setRest(before => restAfter(before, outcome)) };
 }
 
-function restAfter(before: RestOfEdit, { updated, unanswered, error, left }: BulkOutcome): RestOfEdit {
+function restAfter(before: RestOfEdit, { updated, skipped, unanswered, error, left }: BulkOutcome): RestOfEdit {
   const isInDoubt = unanswered > 0 || error?.code === 'IPC_ERROR';
   // Nothing has changed, so the same can be done again.
-  if (updated === 0 && !isInDoubt) return before;
+  if (updated + skipped === 0 && !isInDoubt) return before;
   return { keys: left.length > 0 ? left : undefined, isInDoubt: before.isInDoubt || isInDoubt };
 }

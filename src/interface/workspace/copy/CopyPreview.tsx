@@ -19,13 +19,14 @@ export function CopyPreview({ rows, schema, mapping }: CopyPreviewProps) {
     <section className="flex flex-col gap-1.5">
       <SectionLabel as="h3">{`Preview (${shown.length} of ${formatCount(rows.length)})`}</SectionLabel>
       <PanelFrame>
-        <ol className="list-inside list-decimal divide-y divide-line font-code text-bar wrap-anywhere *:line-clamp-4 *:px-3 *:py-1.5 *:marker:text-faint">
+        <ol className="divide-y divide-line font-code text-bar wrap-anywhere *:px-3 *:py-1.5">
           {shown.map((row, index) => {
             const mapped = mapItemToKeySchema(row, schema.KeySchema, schema.AttributeDefinitions, mapping);
             return (
               // biome-ignore lint/suspicious/noArrayIndexKey: the rows of the dialog stay the same
               <li key={index} className={mapped.ok ? undefined : 'text-bad'}>
-                {mapped.ok ? JSON.stringify(mapped.item) : mapped.error.message}
+                {/* In an element without padding, in which half of the next line would show. */}
+                <span className="line-clamp-4">{mapped.ok ? JSON.stringify(mapped.item) : mapped.error.message}</span>
               </li>
             );
           })}

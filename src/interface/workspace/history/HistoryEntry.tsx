@@ -1,6 +1,6 @@
 import { format } from 'date-fns/format';
 import { memo } from 'react';
-import { Badge, Button, Callout, classNames, type PaletteColor } from '../../ui';
+import { Badge, Button, Callout, classNames, firstClick, type PaletteColor } from '../../ui';
 import type { HistorySource, ItemHistoryEntry, UpdatesManager } from '../types';
 import { type AttributeChange, diffAttributes } from '../updates/diffAttributes';
 import { formatChangeLine, formatKeyText, summarizeHistoryEntry } from './entryTexts';
@@ -69,7 +69,7 @@ export const HistoryEntry = memo(function HistoryEntry({ entry, undo, compare }:
           </Button>
         )}
         {isUndoable(entry) && (
-          <Button size="xs" onClick={() => undo(entry)}>
+          <Button size="xs" onClick={firstClick(() => undo(entry))}>
             Undo
           </Button>
         )}
@@ -78,7 +78,7 @@ export const HistoryEntry = memo(function HistoryEntry({ entry, undo, compare }:
             size="xs"
             variant="danger"
             title="Overwrite the item even though it changed since"
-            onClick={() => undo(entry, true)}
+            onClick={firstClick(() => undo(entry, true))}
           >
             Force undo
           </Button>

@@ -89,8 +89,9 @@ test('an entry offers what can be done with it', async () => {
     change('b', { afterUnknown: true, after: undefined }),
   ]);
   expect(entry('b').queryByRole('button', { name: 'Visual diff' })).toBeNull();
-  await user.click(entry('a').getByRole('button', { name: 'Undo' }));
-  expect(manager.undo.mock.lastCall).toMatchObject([{ id: 'a' }]);
+  // The entry of the undo may have come to the place of the second click.
+  await user.dblClick(entry('a').getByRole('button', { name: 'Undo' }));
+  expect(manager.undo.mock.calls).toMatchObject([[{ id: 'a' }]]);
 
   act(() => store.dispatch({ type: 'UNDO_FAILED', tablePath: tab.tablePath, id: 'a', error: 'It changed.' }));
   expect(entry('a').getByRole('alert').textContent).toBe('It changed.');

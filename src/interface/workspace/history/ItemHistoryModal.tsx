@@ -4,7 +4,17 @@ import { useMemo, useState } from 'react';
 import { formatCount } from '../../../shared/text/countOf';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { TabRecord } from '../../state/tabs';
-import { Button, Callout, EmptyState, HelperText, ModalBase, ModalBody, ModalFooter, SectionLabel } from '../../ui';
+import {
+  Button,
+  Callout,
+  EmptyState,
+  firstClick,
+  HelperText,
+  ModalBase,
+  ModalBody,
+  ModalFooter,
+  SectionLabel,
+} from '../../ui';
 import { ItemDiffModal } from '../paths/views/ItemDiffModal';
 import type { ItemHistoryEntry, UpdatesManager } from '../types';
 import { droppedText, partialUndoText } from './droppedTexts';
@@ -65,7 +75,11 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
             <Button isDisabled={entries.length === 0 && !olderChanges} onClick={clear}>
               Clear
             </Button>
-            <Button icon={Undo2} isDisabled={latest.length === 0} onClick={() => updatesManager.undoAll(latest)}>
+            <Button
+              icon={Undo2}
+              isDisabled={latest.length === 0}
+              onClick={firstClick(() => updatesManager.undoAll(latest))}
+            >
               {latest.length > 1 ? `Undo last (${formatCount(latest.length)} items)` : 'Undo last'}
             </Button>
             <Button data-autofocus="" onClick={onClose}>

@@ -41,6 +41,15 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     run.add(entries);
   }
 
+  /** For a notice that may stand there for long: what was undone since stays as it is now. */
+  function undoLosses(entries: readonly ItemHistoryEntry[]): void {
+    const recorded = history.getState().entries[entries[0]?.tablePath ?? ''] ?? [];
+    const undone = new Set(recorded.flatMap(({ id, undoneBy }) => (undoneBy ? id : [])));
+    const open = entries.filter(({ id }) => !undone.has(id));
+    if (open.length === 0) notifyInfo('These changes are undone already.');
+    start(open);
+  }
+
   function createRun(tablePath: string): UndoRun {
     const losses: Loss[] = [];
     let wait = '';
@@ -59,13 +68,14 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
         runs.delete(tablePath);
         withdrawNotice('info', wait);
         notifyUndone(outcome);
-        notifyLosses(losses, start);
+        notifyLosses(losses, undoLosses);
       },
     });
   }
 
   return {
     start,
+    undoLosses,
     /** Gives the id of the write; an empty one when the undo is refused. */
     undo(entry: ItemHistoryEntry, force = false): string {
       const [write] = edits.queueUndos([entry], force);
@@ -80,7 +90,7 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
       if (runs.get(result.tablePath)?.take(result)) return;
       const losses = show([result]);
       notifyUndone({ total: 1, undone: result.error ? 0 : 1, failures: result.error ? [result] : [] });
-      notifyLosses(losses, start);
+      notifyLosses(losses, undoLosses);
     },
   };
 }

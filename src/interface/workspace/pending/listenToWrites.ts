@@ -12,6 +12,7 @@ import type { PendingContext } from './PendingServices';
 import { LatePages } from './results/LatePages';
 import { completeAnswer } from './results/lostAnswers';
 import { noticeDoubtfulDiscards } from './results/noticeDoubtfulDiscards';
+import { ReadWaitingItems } from './results/ReadWaitingItems';
 import { receiveRecentWrites, showOthersWrites } from './results/receiveRecentWrites';
 import { ownAnswers, receiveResult, receiveResults } from './results/receiveResults';
 import { recordAgentWrite } from './results/recordWrites';
@@ -26,7 +27,8 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
   const { channel, queue, saves, tabs, history } = context;
   const pageId = randomId(2);
   const latePages = new LatePages(context);
-  const followers = { edits, undoAll: undoRuns.start };
+  const readItems = new ReadWaitingItems(context, edits);
+  const followers = { edits, undoAll: undoRuns.undoLosses };
   const stops = [
     listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, answer) => {
       const result = completeAnswer(context, answer);
@@ -53,6 +55,7 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
     queue.subscribe(() => saves.follow(queue.getState())),
     queue.subscribe(() => noticeDoubtfulDiscards(context)),
     tabs.subscribe(() => latePages.check()),
+    tabs.subscribe(() => readItems.check()),
     listenIpc(channel, 'SAVE_ITEM', (_event, request) => saveItem(context, edits, request)),
     listenIpc(channel, 'MCP_WRITE_PERFORMED', (_event, write) => {
       undoRuns.showAnswers();

@@ -440,6 +440,17 @@ test('an edit of an item is not taken for one of its copy that waits with the sa
   expect(await table.stored()).toEqual({ a: note, b: { ...note, id: 'b' } });
 });
 
+test('a change that waits is saved at once when its item was read again since somebody changed it', async () => {
+  table = await openEditedTable([note]);
+  await table.fetch();
+  table.edit('a', { title: 'Mine' });
+  await table.put({ ...note, body: 'Theirs' });
+  await table.fetch();
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { ...note, title: 'Mine', body: 'Theirs' } });
+  expect(notifyWarning).not.toHaveBeenCalled();
+});
+
 test('text that was left behind waits, and the save asks when somebody else has changed the same', async () => {
   table = await openEditedTable([note]);
   await table.fetch();
@@ -467,9 +478,14 @@ test('a deletion tells what somebody else has added since, and brings it back', 
   await table.save();
   expect(await table.stored()).toEqual({});
   expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(['owner'], expect.any(Function));
-  vi.mocked(notifyLostAttributes).mock.lastCall![1]();
+  const undoLosses = vi.mocked(notifyLostAttributes).mock.lastCall![1];
+  undoLosses();
   await table.settle();
   expect(await table.stored()).toEqual({ a: { ...note, owner: 'them' } });
+  await table.remove('a');
+  undoLosses();
+  await table.settle();
+  expect(await table.stored()).toEqual({});
 });
 
 test('an undo keeps what somebody else has added since', async () => {
@@ -481,6 +497,17 @@ test('an undo keeps what somebody else has added since', async () => {
   await table.settle();
   expect(await table.stored()).toEqual({ a: { ...note, owner: 'them' } });
   expect(table.rows()).toEqual([{ ...note, owner: 'them' }]);
+});
+
+test('an undo by force tells what it has taken from others', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'New' });
+  await table.save();
+  await table.put({ ...note, title: 'New', owner: 'them' });
+  table.manager.undo(table.history.getState().entries[NOTES]![0]!, true);
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: note });
+  expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(['owner'], expect.any(Function));
 });
 
 test('an undo that others are in the way of shows what they have changed', async () => {

@@ -1,4 +1,5 @@
 import type { FilterExpression, QueryIndex } from '../types';
+import { isExcludingOperator } from './operators';
 
 /** The rows that make a Query on an index possible. */
 export interface KeyFilters {
@@ -34,7 +35,12 @@ export function matchKeyFilters(rows: readonly FilterExpression[], index: QueryI
 /** The indexes whose partition key has one value in every item that the rows find. */
 export function usableIndexesOf(indexes: readonly QueryIndex[], rows: readonly FilterExpression[]): QueryIndex[] {
   const pinned = [...requiredRows(rows)].filter(pinsPartition).map(row => row.attributeName);
-  return indexes.filter(index => pinned.includes(keyNamesOf(index)[0]!) && holdsAttributes(index, rows));
+  return indexes.filter(index => {
+    const [partitionName = '', sortName] = keyNamesOf(index);
+    // As a condition of the key, such a row would find just what it has to leave out.
+    const isExcluding = rows.some(row => row.attributeName === sortName && isExcludingOperator(row.operator));
+    return pinned.includes(partitionName) && !isExcluding && holdsAttributes(index, rows);
+  });
 }
 
 /** An attribute that the index does not hold would be missing in every item. */

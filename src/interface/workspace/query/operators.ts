@@ -69,6 +69,11 @@ export function isKeyConditionOperator(operator: FilterOperator): boolean {
   return ['=', '<', '<=', '>', '>=', 'Between', 'Begins With'].includes(operator);
 }
 
+/** Whether the comparison leaves out the items that have the value. */
+export function isExcludingOperator(operator: FilterOperator): boolean {
+  return operator === '!=' || operator.startsWith('Not ');
+}
+
 export function isListOperator(operator: FilterOperator): boolean {
   return ['In', 'Not In', 'Contains Any', 'Contains All'].includes(operator);
 }

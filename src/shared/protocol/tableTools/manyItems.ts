@@ -75,7 +75,14 @@ export type BulkUpdateStart = {
   skipMissing?: boolean | undefined;
   /** Updates at a time, 1 to 64; 8 when absent. */
   concurrency?: number | undefined;
-} & ({ keys: Item[]; source?: undefined } | { source: BulkUpdateSource; keys?: undefined });
+} & (
+  | {
+      keys: Item[];
+      /** What found them, if anything did: an item that it would no longer find is skipped. */
+      source?: BulkUpdateSource | undefined;
+    }
+  | { source: BulkUpdateSource; keys?: undefined }
+);
 
 /** Every item that a request matches, from its first page on. */
 export interface BulkUpdateSource {
@@ -90,13 +97,15 @@ export type BulkUpdateReply = BulkUpdateResult | { requestId: string; cancelled:
 
 export interface BulkUpdateResult {
   requestId: string;
-  /** Distinct keys to update. Those that were neither updated nor failed were not tried. */
+  /** Distinct keys to update. Those that were neither updated nor skipped nor failed were not tried. */
   total: number;
   /** The progress events have brought the items. */
   updated: number;
   /** Those that are not known to be updated, though they were tried. */
   failed: number;
-  /** How many of them were sent without an answer: they may be updated all the same. */
+  /** Left as they are, because they changed meanwhile and the source would no longer find them. */
+  skipped: number;
+  /** How many of those that failed were sent without an answer: they may be updated all the same. */
   unanswered: number;
   /** The first of those that failed. */
   failures: BulkUpdateFailure[];
@@ -133,6 +142,7 @@ export interface BulkUpdateProgress {
   total: number;
   updated: number;
   failed: number;
+  skipped: number;
   cancelled: boolean;
   /** What was updated since the last event: an answer with all of it could be too large to arrive. */
   changes: BulkUpdateChange[];

@@ -6,6 +6,7 @@ import { SsoCredentials } from '../../sso/SsoCredentials';
 import type { AwsProfile } from '../../types';
 import type { ProfileStore } from '../ProfileStore';
 import { sendFailedAttempt } from '../profileResults';
+import { openSessionSiblings } from './openSessionSiblings';
 import { ssoSourceOf } from './sourceChain';
 import { authenticateThroughSource, validateProfileLazy } from './validateProfileLazy';
 
@@ -51,6 +52,7 @@ async function signIn(store: ProfileStore, target: AwsProfile, requested: AwsPro
     return;
   }
   await validateProfileLazy(store, { profileName: name, credentials, operation });
+  void openSessionSiblings(store, sso!);
 }
 
 function invalidConfiguration(message: string, profileName: string): SsoAuthenticationError {

@@ -1,4 +1,5 @@
 import { logger } from '../../../logging/logger';
+import { awsTime } from '../../clients/shareClock';
 import { isMfaSessionCredentials } from '../../credentials/createTemporaryCredentials';
 import { mfaExpiryDelay, mfaSessionExpired, mfaSessionExpiredError } from '../../credentials/mfaSession';
 import { CredentialProcessCredentials } from '../../credentials/process/CredentialProcessCredentials';
@@ -44,7 +45,7 @@ export function clearRefreshIntervals(store: ProfileStore): void {
 }
 
 /** Milliseconds between two renewals of credentials that now last until this time. */
-export function refreshPeriod(expireTime: Date | undefined, now = Date.now()): number {
+export function refreshPeriod(expireTime: Date | undefined, now = awsTime()): number {
   const left = (expireTime?.getTime() ?? Number.NaN) - now;
   return Number.isNaN(left) ? 25 * MINUTE : Math.min(Math.max(left - 30_000, MINUTE), 25 * MINUTE);
 }

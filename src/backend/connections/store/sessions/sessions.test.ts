@@ -133,7 +133,8 @@ role_arn = ${READER}
       expect(session.eventsOn('SESSION/REFRESH/ERROR')).toMatchObject([
         { profileName: 'sso', error: { code: 'AWS_MFA_REQUIRED' } },
       ]);
-      expect(session.eventsOn('SESSION/AUTH_REQUIRED').slice(1)).toMatchObject([
+      const asked = session.eventsOn('SESSION/AUTH_REQUIRED').slice(1);
+      expect(asked.toSorted((one, other) => one.profileName.localeCompare(other.profileName))).toMatchObject([
         { profileName: 'heir', method: 'mfa', mfaSerial: DEVICE },
         { profileName: 'proxy', method: 'mfa', mfaSerial: DEVICE },
       ]);
@@ -171,6 +172,28 @@ sso_start_url = ${settings.startUrl}
     expect(tablesOf('user')).toEqual([tableNameOf(account, 'us-east-1')]);
     await hasTables('role');
     expect(tablesOf('role')).toEqual([tableNameOf('111122223333', 'us-east-1')]);
+  });
+
+  test('opens every profile that waits for the same session, and asks nothing for the others', async () => {
+    const other = '999988887777';
+    const profiles = [
+      ['first', 'start', account],
+      ['second', 'start', other],
+      ['elsewhere', 'other', other],
+    ];
+    const section = ([name, page, id]: string[]) => `[profile ${name}]
+sso_start_url = https://company.test/${page}
+sso_region = eu-west-1
+sso_account_id = ${id}
+sso_role_name = admin
+`;
+    session = await startBackendSession({ config: profiles.map(section).join('') });
+    await session.load();
+    await session.send('SSO_REQUEST', { profileName: 'first' });
+    await hasTables('second');
+    expect(tablesOf('second')).toEqual([tableNameOf(other, 'us-east-1')]);
+    expect(openExternal).toHaveBeenCalledTimes(1);
+    expect(session.eventsOn('PROFILE_RESULT').map(({ name }) => name)).toEqual(['first', 'second', 'second']);
   });
 
   test('opens its page again for a user who has closed it', async () => {

@@ -1,8 +1,8 @@
 import { type LosslessValue, NUMBER_PATTERN, parseNumber } from '../../../../shared/values';
 
 /**
- * The value of a cell, undefined when there is none. Only what cannot be anything else is a text without quotes. A number that is written in another way than usual, such as 007,
- * stays a tag with its text until somebody decides that it is a number.
+ * The value of a cell, undefined when there is none. Only what cannot be anything else is a text without quotes. A number
+ * that is written in another way than usual, such as 007, stays a tag with its text until somebody decides that it is one.
  */
 export function readCsvCell(text: string, isQuoted: boolean): LosslessValue | undefined {
   if (isQuoted) return text;

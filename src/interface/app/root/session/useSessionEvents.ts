@@ -25,7 +25,8 @@ export function useSessionEvents(): void {
   });
   useIpcListener('PROFILE_RESULT', profile => {
     const { name, error } = profile;
-    if (!error) {
+    const isOpen = !error && !('connecting' in profile && profile.connecting);
+    if (isOpen) {
       withdrawProfileNotices(name);
       rerunInterruptedRequests(store, name, 'Session restored');
     }
@@ -35,7 +36,7 @@ export function useSessionEvents(): void {
     store.dispatch({ type: 'PROFILE_RESULT', profile });
     if (error) notifyProfileFailure(known?.connecting ? 'load' : 'authenticate', name, error);
     // Nobody asked for one that only comes late.
-    else if (!known?.connecting) notifySuccess(`Profile ${name} loaded`);
+    else if (isOpen && !known?.connecting) notifySuccess(`Profile ${name} loaded`);
   });
 }
 

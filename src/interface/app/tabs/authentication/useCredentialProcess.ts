@@ -1,18 +1,22 @@
 import { useContext, useLayoutEffect } from 'react';
 import { platform } from '../../../platform';
-import { getSelectedProfile, signInOf, TabsContext, type TabsState } from '../../../state/tabs';
+import { getSelectedProfile, isProfileOpen, signInOf, TabsContext, type TabsState } from '../../../state/tabs';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import { markSigningIn } from '../../profiles/signIn';
 
-/** Runs the credential process of a profile whenever the profile is selected, and not before: it may ask the user. */
+/**
+ * Runs the credential process of a profile when the profile is selected, and not before: it may ask the user. So it does
+ * not run again for a profile that has its session.
+ */
 export function useCredentialProcess(): void {
-  const { dispatch } = useContext(TabsContext.storeContext);
+  const { getState, dispatch } = useContext(TabsContext.storeContext);
   const profileName = useStoreSelector(TabsContext, selectProfileWithProcess);
   useLayoutEffect(() => {
-    if (!profileName) return;
+    const profile = getSelectedProfile(getState());
+    if (!profileName || !profile || isProfileOpen(profile)) return;
     markSigningIn({ dispatch }, profileName);
     platform.channelClient.send('CREDENTIAL_PROCESS_REQUEST', { profileName });
-  }, [profileName, dispatch]);
+  }, [profileName, getState, dispatch]);
 }
 
 function selectProfileWithProcess(state: TabsState): string | undefined {

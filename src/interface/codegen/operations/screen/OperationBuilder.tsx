@@ -1,6 +1,15 @@
 import Play from 'lucide-react/icons/play';
 import type { TabRecord } from '../../../state/tabs';
-import { Button, Callout, CodeEditor, EmptyState, HelperText, NativeSelect, SegmentedControl } from '../../../ui';
+import {
+  Button,
+  Callout,
+  CodeEditor,
+  EmptyState,
+  firstClick,
+  HelperText,
+  NativeSelect,
+  SegmentedControl,
+} from '../../../ui';
 import type { OperationLanguage } from '../programs/renderOperationCode';
 import type { OperationTable } from '../request/OperationFormData';
 import { OperationForm } from './form/OperationForm';
@@ -43,7 +52,7 @@ function TableOperationBuilder({ tablePath, table }: { tablePath: string; table:
             icon={Play}
             isDisabled={!send}
             isLoading={isRunning}
-            onClick={() => send && void run({ subject, isWrite: operation !== 'transactGet', send })}
+            onClick={firstClick(() => send && void run({ subject, isWrite: operation !== 'transactGet', send }))}
           >
             {isRunning ? 'Running…' : 'Run'}
           </Button>

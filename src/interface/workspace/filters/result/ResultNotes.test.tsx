@@ -34,3 +34,9 @@ test.each<[string, Partial<TabRecord>, string[]]>([
   render(<ResultNotes tab={ordersTab({ data: { Items: [{ id: 'A' }] }, stats, ...changes })} />);
   expect(screen.queryAllByRole('status').map(note => note.textContent)).toEqual(notes);
 });
+
+test('rows that stand there while a slow query is answered are told to be older', async () => {
+  render(<ResultNotes tab={ordersTab({ data: { Items: [{ id: 'A' }] }, stats, isDataLoading: true })} />);
+  expect(screen.queryByRole('status')).toBeNull();
+  await screen.findByText('No answer yet. Until it comes, these rows are those of the query before.');
+});

@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import { formatCount } from '../../../../shared/text/countOf';
 import type { TabRecord } from '../../../state/tabs';
 import { tableIndexes } from '../../query/request/tableIndexes';
@@ -12,6 +13,7 @@ export function ResultNotes({ tab }: { tab: TabRecord }) {
   const hasRows = tab.data && !tab.isDataLoading;
   return (
     <>
+      {tab.isDataLoading && Boolean(tab.data?.Items?.length) && <WaitingNote />}
       {hasRows && isOfEarlierQuery(tab) && (
         <ResultNote tone="warning">
           The last query {tab.error ? 'failed' : 'was paused before any item came'}. These rows are still the result of
@@ -27,6 +29,18 @@ export function ResultNotes({ tab }: { tab: TabRecord }) {
       <EmptyResultNote tab={tab} />
     </>
   );
+}
+
+/** Milliseconds. Most answers come before anybody could read the note. */
+const SILENCE = 1_500;
+
+function WaitingNote() {
+  const [isLate, setLate] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setLate(true), SILENCE);
+    return () => clearTimeout(timer);
+  }, []);
+  return isLate && <ResultNote>No answer yet. Until it comes, these rows are those of the query before.</ResultNote>;
 }
 
 /** A query that ended before its first page has no place to go on from. */

@@ -1,5 +1,5 @@
 import X from 'lucide-react/icons/x';
-import { memo } from 'react';
+import { memo, type Ref } from 'react';
 import { ComboBox, IconButton, InputGroup, NativeSelect } from '../../../ui';
 import { isKeyRow } from '../../query/keyFilters';
 import { hasPathSigns } from '../../query/request/attributePath';
@@ -19,6 +19,7 @@ interface FilterRowProps extends FilterFieldProps {
   declaredType: FilterAttributeType | undefined;
   /** The user has just asked for the row. */
   isNew: boolean;
+  valueRef?: Ref<HTMLInputElement> | undefined;
   onRemove: (id: string) => void;
 }
 
@@ -30,6 +31,7 @@ export const FilterRow = memo(function FilterRow({
   canGroup,
   declaredType,
   isNew,
+  valueRef,
   onChange,
   onRemove,
 }: FilterRowProps) {
@@ -81,7 +83,7 @@ export const FilterRow = memo(function FilterRow({
           />
         )}
         <OperatorField row={row} type={declaredType ?? row.attributeType} onChange={onChange} />
-        <ValueFields row={row} onChange={onChange} />
+        <ValueFields row={row} valueRef={valueRef} onChange={onChange} />
       </InputGroup>
       {!declaredType && <ValueTypeField row={row} onChange={onChange} />}
       {hasBrackets && (

@@ -1,6 +1,6 @@
 import ListPlus from 'lucide-react/icons/list-plus';
 import Plus from 'lucide-react/icons/plus';
-import { type KeyboardEvent, memo, type Ref, useCallback, useContext, useRef, useState } from 'react';
+import { type KeyboardEvent, memo, type Ref, useCallback, useContext, useEffect, useRef, useState } from 'react';
 import type { TabRecord } from '../../../state/tabs';
 import { Button, Callout, DropdownMenu, type MenuEntry } from '../../../ui';
 import { randomId } from '../../../utils/randomId';
@@ -29,12 +29,29 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
   const groups = checkFilterGroups(rows);
   const [addedId, setAddedId] = useState<string>();
   const addButton = useRef<HTMLButtonElement>(null);
+  const firstValue = useRef<HTMLInputElement>(null);
+  const isPatternNew = useRef(false);
 
   const add = useCallback(() => {
     const id = randomId();
     setAddedId(id);
     dispatch({ type: 'ADD_NEW_FILTER_EXPRESSION', id });
   }, [dispatch]);
+
+  const startPattern = useCallback(
+    (index: QueryIndex) => {
+      isPatternNew.current = true;
+      dispatch({ type: 'SET_QUERY_PATTERN', index });
+    },
+    [dispatch],
+  );
+
+  // Until the menu has closed, nothing outside of it takes the focus.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they come with the pattern
+  useEffect(() => {
+    if (isPatternNew.current) firstValue.current?.focus();
+    isPatternNew.current = false;
+  }, [rows]);
 
   const change = useCallback(
     (newFilterExpression: FilterExpression) =>
@@ -64,12 +81,12 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
   return (
     <div
       id="simple-filters"
-      // In a narrow bar the filters have lines of their own.
-      className="flex min-w-0 flex-1 flex-col gap-1 @max-3xl:order-last @max-3xl:basis-full"
+      // In a narrow bar the filters have lines of their own. Many of them scroll, and leave room for the items.
+      className="-m-1 flex max-h-[40vh] min-w-0 flex-1 flex-col gap-1 overflow-y-auto p-1 *:shrink-0 @max-3xl:order-last @max-3xl:basis-full"
       onKeyDownCapture={runOnEnter}
     >
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
-        {rows.map(row => (
+        {rows.map((row, index) => (
           <FilterRow
             key={row.id}
             row={row}
@@ -78,11 +95,12 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
             canGroup={freeRows.length > 1}
             declaredType={declaredTypeOf(row, tab.schema?.AttributeDefinitions ?? [])}
             isNew={row.id === addedId}
+            valueRef={index === 0 ? firstValue : undefined}
             onChange={change}
             onRemove={remove}
           />
         ))}
-        <FilterActions indexes={state.indexes} addButton={addButton} onAdd={add} />
+        <FilterActions indexes={state.indexes} addButton={addButton} onAdd={add} onPattern={startPattern} />
       </div>
       {!groups.balanced && (
         <Callout tone="warning" role="alert">
@@ -98,16 +116,17 @@ interface FilterActionsProps {
   indexes: readonly QueryIndex[];
   addButton: Ref<HTMLButtonElement>;
   onAdd: () => void;
+  onPattern: (index: QueryIndex) => void;
 }
 
-const FilterActions = memo(function FilterActions({ indexes, addButton, onAdd }: FilterActionsProps) {
+const FilterActions = memo(function FilterActions({ indexes, addButton, onAdd, onPattern }: FilterActionsProps) {
   const { dispatch } = useContext(QueryStateContext.storeContext);
   return (
     <div className="flex items-center gap-1">
       <Button ref={addButton} variant="ghost" size="xs" icon={Plus} aria-label="Add another filter" onClick={onAdd}>
         Add filter
       </Button>
-      <QueryPatterns indexes={indexes} />
+      <QueryPatterns indexes={indexes} onPattern={onPattern} />
       <Button
         variant="ghost"
         size="xs"
@@ -121,12 +140,11 @@ const FilterActions = memo(function FilterActions({ indexes, addButton, onAdd }:
 });
 
 /** Offers rows for the keys of each index. */
-function QueryPatterns({ indexes }: { indexes: readonly QueryIndex[] }) {
-  const { dispatch } = useContext(QueryStateContext);
+function QueryPatterns({ indexes, onPattern }: Pick<FilterActionsProps, 'indexes' | 'onPattern'>) {
   const patterns: MenuEntry[] = indexes.map(index => ({
     id: index.IndexName,
     label: describeIndex(index),
-    onSelect: () => dispatch({ type: 'SET_QUERY_PATTERN', index }),
+    onSelect: () => onPattern(index),
   }));
   const noPatterns = [{ label: 'This table has no usable indexes', isDisabled: true }];
   return (

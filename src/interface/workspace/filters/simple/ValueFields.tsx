@@ -1,3 +1,4 @@
+import type { Ref } from 'react';
 import { attachClassName, classNames, Input, NativeSelect } from '../../../ui';
 import { isListOperator, isRangeOperator, isSizeOperator, operatorTakesValue } from '../../query/operators';
 import { hasTemplateParameters } from '../../query/parameters/substituteParameters';
@@ -6,8 +7,12 @@ import { type FilterFieldProps, rowTypeCandidates, withType, withValue } from '.
 
 const ATTRIBUTE_TYPE_CODES = ['S', 'SS', 'N', 'NS', 'B', 'BS', 'BOOL', 'NULL', 'L', 'M'];
 
+interface ValueFieldsProps extends FilterFieldProps {
+  valueRef?: Ref<HTMLInputElement> | undefined;
+}
+
 /** What the attribute is compared with: nothing, a type, a value or a range. */
-export function ValueFields({ row, onChange }: FilterFieldProps) {
+export function ValueFields({ row, valueRef, onChange }: ValueFieldsProps) {
   const { operator, attributeValue, attributeValueTo = '' } = row;
   if (!operatorTakesValue(operator)) return null;
   if (operator === 'Type Is') {
@@ -27,6 +32,7 @@ export function ValueFields({ row, onChange }: FilterFieldProps) {
   return (
     <>
       <ValueField
+        ref={valueRef}
         placeholder={valuePlaceholder(operator)}
         value={attributeValue}
         onChange={value => onChange(withValue(row, value))}
@@ -67,6 +73,7 @@ export function ValueTypeField({ row, onChange }: FilterFieldProps) {
 }
 
 interface ValueFieldProps {
+  ref?: Ref<HTMLInputElement> | undefined;
   placeholder: string;
   'aria-label'?: string;
   value: string;

@@ -17,8 +17,9 @@ interface PathTableProps {
 /** A table that scrolls in the room that is left, under a header that stays. */
 export function PathTable({ 'aria-label': label, columns, children }: PathTableProps) {
   return (
-    <PanelFrame className="min-h-0 flex-initial overflow-y-auto border-line">
-      <table aria-label={label} className="w-full table-fixed border-separate border-spacing-0 text-normal">
+    <PanelFrame className="min-h-0 flex-initial overflow-auto border-line">
+      {/* Narrower, the columns without a width of their own would vanish. */}
+      <table aria-label={label} className="w-full min-w-160 table-fixed border-separate border-spacing-0 text-normal">
         <thead className="sticky top-0 z-10 bg-panel">
           <tr>
             {columns.map(({ title, className }) => (

@@ -51,7 +51,7 @@ function planInverseWrite(table: EditedTable | undefined, { id, entry, otherHalf
   const options: WriteOptions = { ...form.options, source: 'undo', undoOf: entry.id, undoForce: force };
   const write: NewWrite = { tablePath, id, ...form, options };
   const origin = entry.after ?? otherHalf?.after;
-  return { id, write, notices: [], ...(!force && origin && { origin }) };
+  return { id, write, notices: [], ...(origin && { origin }) };
 }
 
 /** Gives an item its former key again. */

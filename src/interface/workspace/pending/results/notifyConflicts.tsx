@@ -1,13 +1,16 @@
-import { useContext } from 'react';
+import { useContext, useLayoutEffect } from 'react';
 import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
 import { formatCount } from '../../../../shared/text/countOf';
 import { displayValue, type Item, ownMember } from '../../../../shared/values';
 import { ErrorModalContext, type ShowModal } from '../../../state/errorModal';
+import { ItemOperationsContext } from '../../../state/operations';
 import { Button, dismissToast, showToast } from '../../../ui';
+import { useStoreSelector } from '../../../utils/createReducerContext';
 import { pendingImageOf } from '../pendingImageOf';
 import { namesText } from '../planning/findEditedItem';
 import { comparisonOf } from './comparisonOf';
 import { conflictsOf } from './notifySave';
+import { waitingConflicts } from './waitingConflicts';
 
 /** An item of which somebody else has changed the same attributes as the user. */
 export interface Conflict {
@@ -25,9 +28,10 @@ const MAX_TEXT_LENGTH = 60;
 
 /**
  * Tells of attributes of one table that the user and somebody else have changed, and asks whose values count. The other
- * one may be the user too, with an undo or in another window.
+ * one may be the user too, with an undo or in another window. The notice goes when there is nothing left to decide.
  */
 export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner: 'mine' | 'theirs') => void): void {
+  const id = conflictsOf(conflicts[0]?.write.tablePath ?? '');
   const choose = (winner: 'mine' | 'theirs') => () => {
     dismissToast(id);
     decide(winner);
@@ -36,8 +40,9 @@ export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner:
     { label: 'Take theirs', choose: choose('theirs') },
     { label: 'Save mine', choose: choose('mine') },
   ];
-  const id = showToast(
+  showToast(
     <>
+      <EndOfConflicts conflicts={conflicts} onEnd={() => dismissToast(id)} />
       {conflictText(conflicts)}
       <span className="mt-2 flex gap-2">
         <CompareButton details={() => comparisonOf(conflicts, choices, 'Save yours, or take theirs.')} />
@@ -48,8 +53,16 @@ export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner:
         ))}
       </span>
     </>,
-    { id: conflictsOf(conflicts[0]?.write.tablePath ?? ''), kind: 'warning', duration: Number.POSITIVE_INFINITY },
+    { id, kind: 'warning', duration: Number.POSITIVE_INFINITY },
   );
+}
+
+function EndOfConflicts({ conflicts, onEnd }: { conflicts: readonly Conflict[]; onEnd: () => void }) {
+  const isOpen = useStoreSelector(ItemOperationsContext, state => waitingConflicts(conflicts, state).length > 0);
+  useLayoutEffect(() => {
+    if (!isOpen) onEnd();
+  }, [isOpen, onEnd]);
+  return null;
 }
 
 function CompareButton({ details }: { details: () => ShowModal }) {

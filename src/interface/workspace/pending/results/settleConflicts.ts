@@ -12,6 +12,7 @@ import { isFailedCondition, isOldItemChanged } from './failureTexts';
 import { type Conflict, notifyConflicts } from './notifyConflicts';
 import { movesOf } from './notifySave';
 import { showRecords, showStored } from './showStored';
+import { waitingConflicts } from './waitingConflicts';
 
 /**
  * Looks after changes of one table that were not saved because their items have changed: they move onto the items as
@@ -79,8 +80,7 @@ function decide(
   winner: 'mine' | 'theirs',
 ): void {
   const { queue } = context;
-  const waiting = new Set(queue.getState().enqueued.flatMap(({ isLoading, params }) => (isLoading ? [] : [params])));
-  const open = conflicts.filter(({ write }) => waiting.has(write.params));
+  const open = waitingConflicts(conflicts, queue.getState());
   const [first] = open;
   if (!first) {
     notifyInfo('These changes are no longer waiting.');

@@ -76,6 +76,15 @@ test('an operator that no sort key takes becomes "="', () => {
   expect(typed.filterExpressions.find(row => row.sortQueryIndexName)).toMatchObject({ operator: '=' });
 });
 
+test('a filter that leaves out values of a sort key never becomes one that finds them', () => {
+  const excluding = fill({ id: 'a', attributeName: 'total', operator: '!=' });
+  const state = after(excluding, fill({ attributeName: 'customer' }));
+  expect(state.usedIndex).toBeUndefined();
+  expect(state.filterExpressions.find(({ id }) => id === 'a')).toMatchObject({ operator: '!=' });
+  const withOther = queryReducer(state, pin);
+  expect(withOther.usedIndex?.IndexName).toBe('table');
+});
+
 test('alternatives among the other filters leave the Query as it is, wherever its key stands', () => {
   const [note, key] = [fill({ attributeName: 'note', createdAt: 1 }), fill({ attributeName: 'id', createdAt: 2 })];
   const filled = after({ type: 'SET_FILTER_EXPRESSIONS', filterExpressions: [] }, note, key);
