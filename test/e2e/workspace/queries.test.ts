@@ -72,6 +72,7 @@ test('a query is kept, opened again, and made the one that its table opens with'
   await tab().getByRole('combobox', { name: 'Attribute name' }).click();
   // The suggestion is taken on the way to the value.
   await page.keyboard.type('customer');
+  await page.getByRole('option', { name: 'customerId' }).waitFor();
   await page.keyboard.press('Tab');
   await tab().getByRole('textbox', { name: 'Attribute value' }).fill(customerId);
   await page.keyboard.press('Enter');

@@ -25,6 +25,7 @@ beforeAll(async () => {
   await page.getByRole('grid').waitFor();
   await page.getByRole('combobox', { name: 'Attribute name' }).click();
   await page.keyboard.type('customer');
+  await page.getByRole('option', { name: 'customerId' }).waitFor();
   await page.keyboard.press('Tab');
   await page.getByRole('textbox', { name: 'Attribute value' }).fill('C-1001');
   await page.keyboard.press('Enter');

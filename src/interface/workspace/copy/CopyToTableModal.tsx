@@ -5,7 +5,7 @@ import { parseTablePath, tablePathOf } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import type { DialogControl } from '../../state/dialogs';
 import { keyAttributeNames, refetchTables, type TabRecord, TabsContext } from '../../state/tabs';
-import { Button, HelperText, ModalBase, ModalBody, ModalFooter, Spinner } from '../../ui';
+import { Button, firstClick, HelperText, ModalBase, ModalBody, ModalFooter, Spinner } from '../../ui';
 import { rowSourceOf } from '../rowSource';
 import { CopyResult } from './CopyResult';
 import { CopySettings } from './CopySettings';
@@ -94,7 +94,12 @@ export function CopyToTableModal({ isVisible, onClose, tab, items }: CopyToTable
           <Button isDisabled={isBusy} onClick={onClose}>
             {isFinished ? 'Close' : 'Cancel'}
           </Button>
-          <Button variant="accent" isLoading={isBusy} isDisabled={!isBusy && !canCopy} onClick={() => void copy()}>
+          <Button
+            variant="accent"
+            isLoading={isBusy}
+            isDisabled={!isBusy && !canCopy}
+            onClick={firstClick(() => void copy())}
+          >
             {isBusy ? 'Copying...' : isFinished ? 'Copy again' : `Copy ${count}`}
           </Button>
         </ModalFooter>

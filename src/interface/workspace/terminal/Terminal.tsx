@@ -7,7 +7,7 @@ import { platform } from '../../platform';
 import { notifyError } from '../../state/Notifications';
 import { endpointOfProfile, type TabRecord, TabsContext } from '../../state/tabs';
 import { useSaveResults } from '../../state/useSaveResults';
-import { Button, CodeEditor, NativeSelect, PanelFrame } from '../../ui';
+import { Button, CodeEditor, firstClick, NativeSelect, PanelFrame } from '../../ui';
 import { formatJavaScript } from '../../utils/formatJavaScript';
 import { executeShortcutLabel } from '../filters/executeShortcutLabel';
 import { QueryStateContext } from '../query/state/QueryStateContext';
@@ -100,7 +100,7 @@ export function Terminal({ tab, terminal }: TerminalProps) {
           title={`Run (${executeShortcutLabel()})`}
           aria-keyshortcuts="Meta+Enter Control+Enter"
           isLoading={isRunning}
-          onClick={run}
+          onClick={firstClick(run)}
         >
           Run
         </Button>
