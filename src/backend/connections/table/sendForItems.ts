@@ -39,11 +39,18 @@ export async function sendForItems<Input extends ServiceInputTypes, Output exten
   const send = signal ? createSender(sdk, command, signal) : findSender(sdk, command);
   try {
     await send(command);
+    return checkedAnswer(takeAnswer(command.input)) as Output;
   } catch (failure) {
-    const { Item, CancellationReasons } = answers.get(command.input) ?? {};
+    const { Item, CancellationReasons } = takeAnswer(command.input) ?? {};
     throw Object.assign(failure as Error, Item && { Item }, CancellationReasons && { CancellationReasons });
   }
-  return checkedAnswer(answers.get(command.input)) as Output;
+}
+
+/** Kept any longer, the pages of a scan would fill the memory until it is cleaned up as a whole. */
+function takeAnswer(input: object): Answer | undefined {
+  const answer = answers.get(input);
+  answers.delete(input);
+  return answer;
 }
 
 /** As the SDK does with its setting `cacheMiddleware`, which would keep the items of the answers from us. */
