@@ -17,7 +17,7 @@ const ITEMS = 200_000;
 if (process.send) serveExport();
 else await measure();
 
-/** An export reads several parts of the table at a time, each with a limit of its own. */
+/** The export asks for smaller pages than the plain loop. */
 function serveExport(): void {
   const items = Array.from({ length: ITEMS }, (_, index) => JSON.stringify(itemToAttributeValues(customer(index))));
   const answers = new Map<string, Buffer>();

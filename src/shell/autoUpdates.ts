@@ -1,5 +1,6 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import writeFileAtomic from 'write-file-atomic';
 import { dataDirectory } from '../backend/connections/settings/dataDirectory';
 
 const FILE_NAME = 'auto-updates.json';
@@ -17,5 +18,7 @@ export function readAutoUpdatesSetting(directory = dataDirectory()): boolean {
 /** Takes effect at the next start. Fails when the file cannot be written. */
 export function writeAutoUpdatesSetting(value: unknown, directory = dataDirectory()): void {
   mkdirSync(directory, { recursive: true, mode: 0o700 });
-  writeFileSync(join(directory, FILE_NAME), JSON.stringify({ enabled: value !== false }, null, 2), { mode: 0o600 });
+  writeFileAtomic.sync(join(directory, FILE_NAME), JSON.stringify({ enabled: value !== false }, null, 2), {
+    mode: 0o600,
+  });
 }

@@ -44,6 +44,7 @@ export function connectMainWindow(
   const store = new ProfileStore(send, app.channels);
   logger.info('Main Window created!');
   const wiring = registerBackendHandlers(store, send, app.channels, services);
+  window.page.on('document-gone', wiring.endPage);
 
   const browser = createOpenInBrowserController({
     start: () => {

@@ -6,8 +6,15 @@ import type { ShellApp, ShellWindow } from './desktop/types';
 import { registerDesktopChannels } from './desktopChannels';
 
 const MAIN_PAGE = 1;
-const data = { item: '{}', tablePath: 'a#b#c', tabKey: '1', keySchema: [], attributeDefinitions: [] };
-const saved = { params: {}, orgItem: {}, tablePath: 'a#b#c', tabKey: '1', keySchema: [] };
+const data = {
+  item: '{}',
+  tablePath: 'a#b#c',
+  tabKey: '1',
+  keySchema: [],
+  attributeDefinitions: [],
+  opened: { at: 5, isWhole: true },
+};
+const saved = { params: {}, orgItem: {}, opened: data.opened, tablePath: 'a#b#c', tabKey: '1', keySchema: [] };
 
 let channels: MainChannels;
 let app: EventEmitter;

@@ -29,10 +29,10 @@ export function registerDesktopChannels(options: DesktopChannelOptions): () => v
   };
 
   const forwardSaveItem: Listener<'SAVE_ITEM'> = ({ sender }, payload) => {
-    const { params, orgItem, tablePath, tabKey, keySchema, requestId } = payload;
+    const { params, orgItem, opened, tablePath, tabKey, keySchema, requestId } = payload;
     logger.info('SAVE_ITEM', { tablePath, tabKey, requestId, senderId: sender.id });
     if (requestId !== undefined) pendingEditorSaves.set(requestId, sender.id);
-    const request = { params, orgItem, tablePath, tabKey, keySchema, editorWindowId: sender.id };
+    const request = { params, orgItem, opened, tablePath, tabKey, keySchema, editorWindowId: sender.id };
     sendToMain('SAVE_ITEM', requestId === undefined ? request : { ...request, requestId });
   };
 
@@ -95,13 +95,13 @@ function refuseSaves(app: ShellApp): void {
 
 /** Opens one item of a table in a window of its own, which saves through the main window. */
 async function openItemEditorWindow({ app, pageAddress }: DesktopChannelOptions, data: EditorData): Promise<void> {
-  const { tablePath, item, keySchema, tabKey, attributeDefinitions } = data;
+  const { tablePath, item, keySchema, tabKey, attributeDefinitions, opened } = data;
   const window = app.createWindow({ width: 800, height: 600 });
 
   // A page that reloads asks again.
   const sendData: Listener<'EDITOR_READY'> = ({ sender }) => {
     if (sender.id !== window.page.id || window.isDestroyed()) return;
-    window.page.send('SET_DATA', { tablePath, item, keySchema, tabKey, attributeDefinitions });
+    window.page.send('SET_DATA', { tablePath, item, keySchema, tabKey, attributeDefinitions, opened });
   };
   app.channels.on('EDITOR_READY', sendData);
   window.once('closed', () => app.channels.removeListener('EDITOR_READY', sendData));

@@ -1,6 +1,5 @@
 import './nodeBytes';
 
-import { handleTerminalDbOperation } from '../../src/backend/tables/terminal/handleTerminalDbOperation';
 import { setPlatform } from '../../src/interface/platform';
 import { itemOperationsReducer } from '../../src/interface/state/operations/itemOperationsReducer';
 import type { TabRecord } from '../../src/interface/state/tabs';
@@ -9,6 +8,7 @@ import { tabsReducer } from '../../src/interface/state/tabs/tabsReducer';
 import { createStore } from '../../src/interface/utils/createStore';
 import { createItemHistoryStore } from '../../src/interface/workspace/history/ItemHistoryContext';
 import { createUpdatesManager } from '../../src/interface/workspace/pending/createUpdatesManager';
+import { openedItem } from '../../src/interface/workspace/pending/openedItem';
 import { RowChanges } from '../../src/interface/workspace/pending/rows/RowChanges';
 import { ShownRows } from '../../src/interface/workspace/pending/rows/ShownRows';
 import { writesOfRows } from '../../src/interface/workspace/pending/rows/writesOfRows';
@@ -85,7 +85,6 @@ export async function openEditedTable(items: Item[] = []) {
   );
   connect('ITEM_OPERATION_REQUEST');
   connect('ITEM_OPERATION_REQUESTS');
-  backend.router.handle('TERMINAL_DB_OPERATION', handleTerminalDbOperation(backend.store));
   fake.onInvoke('TERMINAL_DB_OPERATION', request => {
     const reply = backend.invoke('TERMINAL_DB_OPERATION', request);
     const work = reply.then(() => void running.delete(work));
@@ -117,6 +116,8 @@ export async function openEditedTable(items: Item[] = []) {
     tab,
     rows,
     row,
+    /** What an editor that opens now knows of a row. */
+    opened: (id: string) => openedItem(tab(), shown().changeOf(row(id))),
     /** The keys of all rows with what waits for them. */
     looks: () => {
       const all = shown();

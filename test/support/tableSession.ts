@@ -2,20 +2,8 @@ import { vi } from 'vitest';
 import { StaticCredentials } from '../../src/backend/connections/ManagedCredentials';
 import { ProfileStore } from '../../src/backend/connections/store/ProfileStore';
 import type { DynamoTable } from '../../src/backend/connections/table/DynamoTable';
-import { handleCreateTableRequest } from '../../src/backend/tables/create/handleCreateTableRequest';
-import { FetchStreamRegistry } from '../../src/backend/tables/fetch/FetchStreamRegistry';
-import { handleFetchDataRequest, handlePauseStreamRequest } from '../../src/backend/tables/fetch/fetchHandlers';
-import { handleTableDetailsRequest } from '../../src/backend/tables/fetch/handleTableDetailsRequest';
-import { handleSaveResultsRequest } from '../../src/backend/tables/files/saveResults';
-import { handleRecentWritesRequest } from '../../src/backend/tables/items/handleRecentWritesRequest';
-import {
-  handleItemOperationRequest,
-  handleItemOperationRequests,
-  handleTableWork,
-  handleUndoRun,
-} from '../../src/backend/tables/items/itemOperationHandlers';
-import { handleExecuteStatementRequest } from '../../src/backend/tables/partiql/handleExecuteStatementRequest';
-import { handleDeleteTableRequest } from '../../src/backend/tables/removal/deleteTable';
+import { ChannelHandlers } from '../../src/backend/messaging/ChannelHandlers';
+import { registerTableHandlers } from '../../src/backend/messaging/registerTableHandlers';
 import type { CreateTableParams } from '../../src/shared/protocol/tables';
 import type { Item } from '../../src/shared/values';
 import { type BackendMessages, openBackendMessages } from './backendMessages';
@@ -31,6 +19,8 @@ export interface TableSession extends BackendMessages {
   /** Creates a table with the partition key "id" and gives its path. */
   createTable(name: string, items?: Item[], settings?: Partial<CreateTableParams>): Promise<string>;
   tableAt(path: string): DynamoTable;
+  /** As when the page is closed or loaded anew. */
+  endPage(): void;
   dispose(): Promise<void>;
 }
 
@@ -42,19 +32,8 @@ export async function startTableSession(): Promise<TableSession> {
   const store = new ProfileStore(emit, router);
   const credentials = new StaticCredentials({ accessKeyId: 'local', secretAccessKey: 'local' });
   store.profiles.set('local', { name: 'local', credentials, endpointUrl: server.url, regions: [] });
-  const streams = new FetchStreamRegistry();
-  router.on('TABLE_DETAILS_REQUEST', handleTableDetailsRequest(emit, store));
-  router.on('FETCH_DATA_REQUEST', handleFetchDataRequest(emit, store, streams));
-  router.on('PAUSE_STREAM_REQUEST', handlePauseStreamRequest(streams));
-  router.on('ITEM_OPERATION_REQUEST', handleItemOperationRequest(emit, store));
-  router.on('ITEM_OPERATION_REQUESTS', handleItemOperationRequests(emit, store));
-  router.on('RECENT_WRITES_REQUEST', handleRecentWritesRequest(emit));
-  router.on('TABLE_WORK', handleTableWork);
-  router.on('UNDO_RUN', handleUndoRun(store));
-  router.on('SAVE_RESULTS_REQUEST', handleSaveResultsRequest(emit));
-  router.on('CREATE_TABLE_REQUEST', handleCreateTableRequest(emit, store));
-  router.on('DELETE_TABLE_REQUEST', handleDeleteTableRequest(emit, store));
-  router.handle('EXECUTE_STATEMENT_REQUEST', handleExecuteStatementRequest(store));
+  const channels = new ChannelHandlers(router);
+  registerTableHandlers(channels, emit, store);
   const tableAt = (path: string) => {
     const table = store.getTableByPath(path);
     if (!table) throw new Error(`${path} is not loaded.`);
@@ -66,6 +45,7 @@ export async function startTableSession(): Promise<TableSession> {
     home,
     store,
     tableAt,
+    endPage: () => channels.endPage(),
     createTable: async (TableName, items = [], settings = {}) => {
       const tablePath = `local#eu-west-1#${TableName}`;
       const params = {
@@ -84,7 +64,7 @@ export async function startTableSession(): Promise<TableSession> {
       return tablePath;
     },
     dispose: async () => {
-      streams.dispose();
+      channels.dispose();
       store.dispose();
       vi.unstubAllEnvs();
       await Promise.all([server.close(), home.dispose()]);

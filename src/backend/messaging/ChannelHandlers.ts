@@ -4,6 +4,7 @@ import type { ChannelRegistry, Handler, Listener } from '../../shared/protocol/m
 /** The handlers of one window or browser session. They all end with it. */
 export class ChannelHandlers {
   readonly #endings: (() => void)[] = [];
+  readonly #pageEndings: (() => void)[] = [];
 
   constructor(private readonly registry: ChannelRegistry) {}
 
@@ -24,7 +25,18 @@ export class ChannelHandlers {
     this.#endings.push(ending);
   }
 
+  /** For what nobody but the page that asked for it hears or stops. The next page may ask again. */
+  atPageEnd(ending: () => void): void {
+    this.#pageEndings.push(ending);
+  }
+
+  /** Goes on without the page, until another one comes. */
+  endPage(): void {
+    for (const end of this.#pageEndings) end();
+  }
+
   dispose(): void {
+    this.endPage();
     for (const end of this.#endings.splice(0)) end();
   }
 }

@@ -11,6 +11,8 @@ import { registerTransferHandlers } from './registerTransferHandlers';
 export interface BackendWiring {
   /** For other backends of the program, which have none of their own. */
   backgroundServices: DesktopServices;
+  /** Ends what only a page that is gone could follow or stop; another one may come. Saves and bulk edits go on. */
+  endPage(): void;
   /** Removes every handler and ends what reads in the background. */
   dispose(): void;
 }
@@ -44,5 +46,5 @@ export function registerBackendHandlers(
   channels.handle('MCP_SERVER_REQUEST', backgroundServices.MCP_SERVER_REQUEST);
   channels.handle('SCHEDULED_EXPORTS_REQUEST', backgroundServices.SCHEDULED_EXPORTS_REQUEST);
   channels.handle('RESET_SETTINGS', backgroundServices.RESET_SETTINGS);
-  return { backgroundServices, dispose: () => channels.dispose() };
+  return { backgroundServices, endPage: () => channels.endPage(), dispose: () => channels.dispose() };
 }

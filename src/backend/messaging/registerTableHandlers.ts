@@ -22,6 +22,7 @@ import { handleExecuteTransaction } from '../tables/operations/handleExecuteTran
 import { handleExecuteStatementRequest } from '../tables/partiql/handleExecuteStatementRequest';
 import { handleDeleteTableRequest } from '../tables/removal/deleteTable';
 import { endTruncations, handleTruncateCancel, handleTruncateRequest } from '../tables/removal/truncate';
+import { PageWork } from '../tables/requests/PageWork';
 import { RunningRequests } from '../tables/requests/RunningRequests';
 import { handleSchemaSampleRequest } from '../tables/schema/handleSchemaSampleRequest';
 import { handleVectorSearchRequest } from '../tables/schema/vectors/handleVectorSearchRequest';
@@ -33,7 +34,7 @@ import type { ChannelHandlers } from './ChannelHandlers';
 /** Reading, writing and changing tables. */
 export function registerTableHandlers(channels: ChannelHandlers, send: SendFunction, store: ProfileStore): void {
   const streams = new FetchStreamRegistry();
-  channels.atEnd(() => streams.dispose());
+  channels.atPageEnd(() => streams.dispose());
   channels.on('TABLE_DETAILS_REQUEST', handleTableDetailsRequest(send, store));
   channels.on('FETCH_DATA_REQUEST', handleFetchDataRequest(send, store, streams));
   channels.on('PAUSE_STREAM_REQUEST', handlePauseStreamRequest(streams));
@@ -42,16 +43,18 @@ export function registerTableHandlers(channels: ChannelHandlers, send: SendFunct
   channels.on('RECENT_WRITES_REQUEST', handleRecentWritesRequest(send));
   channels.on('TABLE_WORK', handleTableWork);
   channels.on('UNDO_RUN', handleUndoRun(store));
-  channels.handle('EXECUTE_STATEMENT_REQUEST', handleExecuteStatementRequest(store));
+  const pageWork = new PageWork();
+  channels.atPageEnd(() => pageWork.end());
+  channels.handle('EXECUTE_STATEMENT_REQUEST', handleExecuteStatementRequest(store, { running: pageWork }));
   channels.handle('EXECUTE_OPERATION', handleExecuteOperation(store));
   channels.handle('EXECUTE_TRANSACTION', handleExecuteTransaction(store));
   channels.handle('TERMINAL_DB_OPERATION', handleTerminalDbOperation(store));
   const bulkUpdates = new RunningRequests();
   channels.atEnd(() => bulkUpdates.cancelAll());
   channels.handle('BULK_UPDATE_REQUEST', handleBulkUpdateRequest(send, store, { running: bulkUpdates }));
-  channels.handle('COPY_ITEMS_REQUEST', handleCopyItemsRequest(store));
+  channels.handle('COPY_ITEMS_REQUEST', handleCopyItemsRequest(store, { running: pageWork }));
   channels.on('SAVE_RESULTS_REQUEST', handleSaveResultsRequest(send));
-  channels.atEnd(endTruncations);
+  channels.atPageEnd(endTruncations);
   channels.on('TRUNCATE_REQUEST', handleTruncateRequest(send, store));
   channels.on('TRUNCATE_CANCEL', handleTruncateCancel());
   channels.on('CREATE_TABLE_REQUEST', handleCreateTableRequest(send, store));
@@ -65,6 +68,6 @@ export function registerTableHandlers(channels: ChannelHandlers, send: SendFunct
   channels.on('IMPORT_TABLE_MODEL_REQUEST', handleImportTableModelRequest(send, store));
 
   const streamTails = new StreamTailManager(send, store);
-  channels.atEnd(() => streamTails.stopAll());
+  channels.atPageEnd(() => streamTails.stopAll());
   channels.handle('STREAM_TAIL_REQUEST', streamTails.handler);
 }

@@ -13,7 +13,7 @@ import type { ChannelHandlers } from './ChannelHandlers';
 /** Imports and exports. */
 export function registerTransferHandlers(channels: ChannelHandlers, send: SendFunction, store: ProfileStore): void {
   const importer = new FileImporter(send, store);
-  channels.atEnd(() => importer.dispose());
+  channels.atPageEnd(() => importer.dispose());
   channels.on('READ_FILE_FOR_IMPORT', importer.readFileForImport);
   channels.on('IMPORT_START', importer.import);
   channels.on('IMPORT_CANCEL', importer.cancel);

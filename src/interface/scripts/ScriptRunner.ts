@@ -1,7 +1,11 @@
+import pLimit from 'p-limit';
 import type { TerminalReply, TerminalRequest } from '../../shared/protocol/tableTools';
 import { messageOf } from '../../shared/text/causes';
 import type { MessageOfScript, MessageToScript, Script, ScriptOutcome } from './scriptMessages';
 import ScriptWorker from './worker/scriptWorker?worker';
+
+/** Scripts start all of their changes at once. A page in a browser may have 64 requests, and has others. */
+const MAX_CALLS = 32;
 
 /**
  * Runs scripts that were written while the program runs, one after the other, in a place of their own: they neither reach
@@ -9,6 +13,7 @@ import ScriptWorker from './worker/scriptWorker?worker';
  */
 export class ScriptRunner {
   #worker: Worker | undefined;
+  readonly #limitCalls = pLimit(MAX_CALLS);
   #end: ((outcome: ScriptOutcome) => void) | undefined;
 
   constructor(
@@ -32,6 +37,7 @@ export class ScriptRunner {
   /** Ends the script and all that it started, wherever it is. What it has asked of the database may still happen. */
   stop(): void {
     this.#worker?.terminate();
+    this.#limitCalls.clearQueue();
     this.#worker = undefined;
     this.#finish({ status: 'stopped' });
   }
@@ -53,7 +59,7 @@ export class ScriptRunner {
 
   async #ask(worker: Worker, { id, method, params }: MessageOfScript & { kind: 'call' }): Promise<void> {
     try {
-      const reply = await this.send({ tablePath: this.tablePath, method, params });
+      const reply = await this.#limitCalls(() => this.send({ tablePath: this.tablePath, method, params }));
       this.#post(worker, { kind: 'reply', id, reply });
     } catch (error) {
       this.#post(worker, { kind: 'reply', id, failure: messageOf(error) });

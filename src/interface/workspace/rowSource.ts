@@ -12,9 +12,14 @@ interface RequestedRows {
   tableName: string;
   indexName?: string | undefined;
   /** Absent: whatever the table or the index holds. */
-  attributes?: string[] | undefined;
+  attributes?: RequestedAttributes | undefined;
   /** Where the user names the attributes. */
   projection: string;
+}
+
+interface RequestedAttributes {
+  whole: string[];
+  partial: string[];
 }
 
 /** Where the rows that the tab shows came from. Whoever writes rows back must ask here first. */
@@ -25,6 +30,7 @@ export function rowSourceOf({ tablePath, schema, rowsRequest }: RowOrigin): RowS
   const source = {
     tableName,
     complete: !rows.attributes && isWholeItem(schema, rows.indexName),
+    partialAttributes: rows.attributes?.partial ?? [],
     ...(rows.indexName && { indexName: rows.indexName }),
   };
   const reason =
@@ -36,32 +42,42 @@ export function rowSourceOf({ tablePath, schema, rowsRequest }: RowOrigin): RowS
 
 function requestedRows(sql: string | undefined, params: ReadParams | undefined, ownTable: string): RequestedRows {
   if (sql !== undefined) {
-    return { tableName: ownTable, ...partiqlTarget(sql), attributes: selectedNames(sql), projection: 'SELECT' };
+    return { tableName: ownTable, ...partiqlTarget(sql), attributes: selectedAttributes(sql), projection: 'SELECT' };
   }
   return {
     tableName: params?.TableName ?? ownTable,
     indexName: params?.IndexName,
-    attributes: params && projectedNames(params),
+    attributes: params && projectedAttributes(params),
     projection: 'ProjectionExpression',
   };
 }
 
-/** Nothing for "*". Paths into an attribute do not count: their values are no attributes of the item. */
-function selectedNames(sql: string): string[] | undefined {
+/** Nothing for "*". */
+function selectedAttributes(sql: string): RequestedAttributes | undefined {
   const tokens = partiqlTokens(sql);
   const from = tokens.findIndex(token => token.toUpperCase() === 'FROM');
   const selected = tokens.slice(1, Math.max(from, 1));
   if (selected.length === 1 && selected[0] === '*') return undefined;
   const isBorder = (token: string | undefined) => token === undefined || token === ',';
-  return selected
-    .filter((_, position) => isBorder(selected[position - 1]) && isBorder(selected[position + 1]))
-    .flatMap(token => partiqlName(token) ?? []);
+  const isWhole = (_: string, position: number) => isBorder(selected[position - 1]) && isBorder(selected[position + 1]);
+  const namesOf = (tokens: string[]) => tokens.flatMap(token => partiqlName(token) ?? []);
+  return {
+    whole: namesOf(selected.filter(isWhole)),
+    // The value at a path may come under the last name of the path.
+    partial: namesOf(selected.filter((token, position) => !isWhole(token, position))),
+  };
 }
 
-function projectedNames(params: ReadParams & { AttributesToGet?: unknown }): string[] | undefined {
+function projectedAttributes(params: ReadParams & { AttributesToGet?: unknown }): RequestedAttributes | undefined {
   const { ProjectionExpression, ExpressionAttributeNames = {}, AttributesToGet } = params;
-  if (Array.isArray(AttributesToGet)) return AttributesToGet.map(String);
-  return ProjectionExpression?.split(',').map(part => ExpressionAttributeNames[part.trim()] ?? part.trim());
+  if (Array.isArray(AttributesToGet)) return { whole: AttributesToGet.map(String), partial: [] };
+  const paths = ProjectionExpression?.split(',').map(path => path.trim().split(/[.[]/));
+  if (!paths) return undefined;
+  const namesOf = (chosen: string[][]) => chosen.map(([name = '']) => ExpressionAttributeNames[name] ?? name);
+  return {
+    whole: namesOf(paths.filter(path => path.length === 1)),
+    partial: namesOf(paths.filter(path => path.length > 1)),
+  };
 }
 
 function isWholeItem(schema: TableSchema | undefined, indexName: string | undefined): boolean {
@@ -71,6 +87,6 @@ function isWholeItem(schema: TableSchema | undefined, indexName: string | undefi
 }
 
 function missingKeyReason(schema: TableSchema | undefined, { attributes, projection }: RequestedRows) {
-  const hasKeys = schema?.KeySchema.every(key => attributes?.includes(key.AttributeName) ?? true) ?? true;
+  const hasKeys = schema?.KeySchema.every(key => attributes?.whole.includes(key.AttributeName) ?? true) ?? true;
   return hasKeys ? undefined : `These rows have no key attributes; add them to the ${projection} to edit.`;
 }

@@ -1,4 +1,5 @@
 import type { ItemOperation, KeySchemaElement } from '../../shared/protocol/tables';
+import type { OpenedItem } from '../../shared/protocol/windows';
 import type { Item } from '../../shared/values';
 import type { WriteData, WriteType } from '../state/operations';
 import type { FilteringType } from '../state/tabs';
@@ -14,6 +15,8 @@ export interface RowSource {
   tableName: string;
   /** Every row holds all attributes of its item; others may only be updated, never replaced. */
   complete: boolean;
+  /** Attributes of which the rows hold only some members or elements. */
+  partialAttributes: readonly string[];
   editable: boolean;
   indexName?: string;
   /** Tells the user why the rows cannot be edited. */
@@ -53,6 +56,8 @@ export interface ItemHistoryEntry {
   undoneBy?: string | undefined;
   /** Why the last attempt to take it back failed. */
   undoError?: string | undefined;
+  /** Whether that attempt found no item with the key. */
+  isItemGone?: boolean | undefined;
 }
 
 /** Turns changes into writes that wait until the user saves them. */
@@ -75,7 +80,7 @@ export interface UpdatesManager {
    */
   editElsewhere(
     place: { tablePath: string; keySchema?: readonly KeySchemaElement[] | undefined },
-    edit: { item: Item; unedited: Item; isLate?: boolean; source: 'grid' | 'editor' },
+    edit: { item: Item; unedited: Item; opened: OpenedItem; isLate?: boolean; source: 'grid' | 'editor' },
   ): string;
   /** Enqueues the deletion of any number of rows at the price of one. Returns the ids of the writes. */
   deleteRows(tablePath: string, rows: readonly Item[]): string[];

@@ -1,5 +1,15 @@
 import type { AttributeDefinition, KeySchemaElement } from './tables';
 
+/** By which an item is found again that was opened in an editor, whatever has happened to it meanwhile. */
+export interface OpenedItem {
+  /** When that was, in milliseconds since 1970. */
+  at: number;
+  /** Whether the editor got all attributes of the item. */
+  isWhole: boolean;
+  /** The waiting change that adds the item, or gives it another key than the old one. */
+  addition?: { id: string; oldKey?: unknown };
+}
+
 /** What an item-editor window shows, sent to it as soon as its page is ready. */
 export interface EditorData {
   tablePath: string;
@@ -8,6 +18,7 @@ export interface EditorData {
   keySchema: KeySchemaElement[];
   tabKey: string;
   attributeDefinitions: AttributeDefinition[];
+  opened: OpenedItem;
 }
 
 export interface SaveItemRequest {
@@ -15,6 +26,8 @@ export interface SaveItemRequest {
   params: unknown;
   /** The item as the editor received it. */
   orgItem: unknown;
+  /** As the editor received it. */
+  opened: OpenedItem;
   tablePath: string;
   tabKey: string;
   keySchema: KeySchemaElement[];

@@ -11,6 +11,7 @@ export { DynamoValueError } from './DynamoValueError';
 export { displayValue, losslessEquals, valuesEqual } from './display';
 export { encodeAttributeValue } from './encodeAttributeValue';
 export { type AttributeType, attributeTypeOf, itemToAttributeValues, normalizeItem } from './items';
+export { keyOfItem } from './keyOfItem';
 export { isPlainMap, mapMembersOf, mapOf, ownMember } from './maps';
 export { canonicalNumber, coerceNumber, numberText, numberToText, parseNumber } from './numbers';
 export { parseLosslessJson } from './parseLosslessJson';

@@ -101,6 +101,8 @@ export interface ShellPageEvents {
   'document-ready': [];
   /** The document and all that it needs is there; raised on every load. */
   'load-finished': [];
+  /** The document hears no answer any more: it was left, reloaded or closed, or has crashed. Comes before the next one. */
+  'document-gone': [];
   /** The user pressed the keys of an accelerator, which the page then does not hear of. */
   accelerator: [id: string];
   destroyed: [];

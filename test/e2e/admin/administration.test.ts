@@ -125,7 +125,7 @@ test('the figures of the charts are those of CloudWatch', async () => {
   ]);
 });
 
-test('changes of a table are followed across a split of its stream', async () => {
+test('changes of a table are followed across a split of its stream, until the user or the page goes', async () => {
   const { aws, colleague } = company;
   const StreamSpecification = { StreamEnabled: true, StreamViewType: 'NEW_AND_OLD_IMAGES' } as const;
   await colleague.updateTable({ TableName: 'orders', StreamSpecification });
@@ -147,10 +147,18 @@ test('changes of a table are followed across a split of its stream', async () =>
   const change = page.getByRole('table').getByRole('row').last().getByRole('cell');
   expect(await change.allTextContents()).toEqual(['note', 'a', 'b']);
 
+  const expectNoReading = async () => {
+    const calls = aws.callsOf('GetRecords').length;
+    await new Promise(resolve => setTimeout(resolve, 2_000));
+    expect(aws.callsOf('GetRecords').length).toBeLessThanOrEqual(calls + 1);
+  };
   await page.getByRole('tab', { name: 'Schema' }).click();
-  const calls = aws.callsOf('GetRecords').length;
-  await new Promise(resolve => setTimeout(resolve, 2_000));
-  expect(aws.callsOf('GetRecords').length).toBeLessThanOrEqual(calls + 1);
+  await expectNoReading();
+  await page.getByRole('tab', { name: 'Stream' }).click();
+  await button('Start tailing').click();
+  await page.getByText(/^0 records, 2 open shards/).waitFor();
+  await page.reload();
+  await expectNoReading();
 });
 
 test('what the items hold is explored, and items are found by their meaning', async () => {

@@ -5,6 +5,7 @@ import { findFreePort } from '../../support/findFreePort';
 import { type Shop, startShop } from '../../support/shop';
 import { type BrowserMode, prepareBrowserMode } from '../../support/window/browserMode';
 import { pressControl } from '../../support/window/pressControl';
+import { runStatements } from '../../support/window/runStatements';
 
 let browser: BrowserMode;
 let shop: Shop;
@@ -188,17 +189,12 @@ test('a second tab is turned away, and has its turn when the first is closed', a
 });
 
 test('a tab asks before it goes in the middle of statements, and the next one tells of them', async () => {
-  await page.getByRole('radio', { name: 'SQL', exact: true }).click();
-  await page
-    .getByRole('textbox', { name: /SQL|PartiQL/ })
-    .first()
-    .focus();
-  await page.keyboard.press('Control+A');
   const insert = (no: number) => `INSERT INTO orders VALUE {'customerId': 'C-0', 'createdAt': '${no}'}`;
-  await page.keyboard.insertText(Array.from({ length: 30 }, (_, no) => insert(no)).join(';\n'));
   shop.line.delayMs = 200;
-  await page.keyboard.press('Control+Enter');
-  await button('Run 30 statements').click();
+  await runStatements(
+    page,
+    Array.from({ length: 30 }, (_, no) => insert(no)),
+  );
   const question = page.waitForEvent('dialog');
   await page.close({ runBeforeUnload: true });
   await (await question).accept();

@@ -123,13 +123,13 @@ test('lives on when the page reloads, and leaves the old document its answers', 
   });
   await window.page.executeJavaScript(`shell.invoke('EXECUTE_OPERATION'); 0`);
   const events: string[] = [];
-  window.page.on('document-ready', () => events.push('document-ready'));
+  for (const event of ['document-ready', 'document-gone'] as const) window.page.on(event, () => events.push(event));
   const loaded = new Promise<void>(resolve => window.page.once('load-finished', resolve));
   await window.page.executeJavaScript('setTimeout(() => location.reload())');
   await loaded;
   answerLate();
   answer(() => 'new');
   expect(await window.page.executeJavaScript(`shell.invoke('EXECUTE_OPERATION')`)).toBe('new');
-  expect(events).toEqual(['document-ready']);
+  expect(events).toEqual(['document-gone', 'document-ready']);
   expect(destroyed).toBe(false);
 });

@@ -34,6 +34,7 @@ async function openEditor(item: string): Promise<Page> {
     tabKey: '',
     keySchema: [],
     attributeDefinitions: [],
+    opened: { at: 0, isWhole: true },
   };
   const opened = program.windows.waitForEvent('page');
   await program.page.evaluate(data => window.__sorvantaShell?.send('EDIT_ITEM_IN_A_NEW_WINDOW', data), data);

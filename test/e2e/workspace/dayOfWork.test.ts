@@ -190,6 +190,14 @@ describe.each(['the window', 'a browser tab'] as const)('in %s', place => {
     expect((await shown())[0]).toEqual({ ...order, status: 'sent', claim: 'closed' });
     await button('Save Changes').click();
     await expect.poll(async () => (await stored())[0]).toEqual({ ...order, status: 'sent', claim: 'closed' });
+
+    await change('claim', 'reopened');
+    await page.getByRole('tabpanel').getByRole('button', { name: 'History' }).click();
+    await button('Undo last').click();
+    await button('Force undo').click();
+    await expect.poll(async () => (await stored())[0]).toEqual({ ...order, status: 'paid', claim: 'reopened' });
+    await button('Close').click();
+    await expect.poll(shown).toEqual(await stored());
   });
 
   test.runIf(place === 'the window')(

@@ -6,7 +6,6 @@ import { processesOf } from '../../support/window/processesOf';
 
 let shop: Shop;
 let page: Page;
-/** Looks at the table past the program. */
 let total: number;
 
 beforeEach(async () => {

@@ -26,6 +26,7 @@ async function openItemWindow(): Promise<Page> {
     tabKey: '',
     keySchema,
     attributeDefinitions,
+    opened: { at: Date.now(), isWhole: true },
   } as EditorData;
   const opened = program.windows.waitForEvent('page');
   await program.page.evaluate(data => window.__sorvantaShell?.send('EDIT_ITEM_IN_A_NEW_WINDOW', data), data);

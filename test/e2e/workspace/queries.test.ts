@@ -2,6 +2,7 @@ import { DynamoDBDocument } from '@aws-sdk/lib-dynamodb';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Shop, startShop } from '../../support/shop';
+import { runStatements } from '../../support/window/runStatements';
 
 const DAY = 24 * 60 * 60 * 1000;
 const customerId = 'C-1001';
@@ -37,12 +38,7 @@ async function storedCustomers(): Promise<unknown[]> {
 test('a batch stops at the write that fails, and says what was done and what was not', async () => {
   const insert = (id: string) => `INSERT INTO "orders" VALUE {'customerId': '${id}', 'createdAt': '1'}`;
   const update = `UPDATE "orders" SET status = 'lost' WHERE customerId = 'X-404' AND createdAt = '1'`;
-  await tab().getByText('SQL', { exact: true }).click();
-  await tab().locator('.monaco-editor').click();
-  await page.keyboard.press('Control+A');
-  await page.keyboard.insertText([insert('X-1'), update, insert('X-3')].join(';\n'));
-  await page.keyboard.press('Control+Enter');
-  await button('Run 3 statements').click();
+  await runStatements(page, [insert('X-1'), update, insert('X-3')]);
   await page.getByText(/Statement 2 failed after 1 succeeded/).waitFor();
 
   const results = await panel('PartiQL results').getByRole('listitem').allInnerTexts();

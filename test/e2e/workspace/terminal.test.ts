@@ -35,7 +35,12 @@ beforeAll(async () => {
     },
     { id: { S: 'bo' }, firstName: { S: 'Bo' }, email: { S: 'bo@example.org' }, url: { S: `${address}/gone` } },
   ];
-  shop = await startShop({ fill: colleague => createTable(colleague, TableName) });
+  shop = await startShop({
+    fill: async colleague => {
+      await createTable(colleague, TableName);
+      await createTable(colleague, 'places');
+    },
+  });
   dynamo = shop.colleague;
   await fillTable();
   page = shop.program.page;
@@ -166,4 +171,22 @@ describe('a template', () => {
     await expect.poll(names).toContain('newField');
     expect(await stored()).toEqual(people.map(person => ({ ...person, newField: { S: '1' } })));
   });
+});
+
+test('a script whose table is left goes on to its end, which the user hears of', async () => {
+  await fillTable();
+  await button('Refetch table data').click();
+  shop.line.delayMs = 100;
+  const update =
+    "await db.update({ TableName, Key: { id }, UpdateExpression: 'ADD seen :one', ExpressionAttributeValues })";
+  await run(`const ExpressionAttributeValues = { ':one': 1 };
+    async function transform(data) {
+      for (let round = 0; round < 10; round++) for (const { id } of data) ${update};
+      return data;
+    }`);
+  await expect.poll(stored, { interval: 20 }).toMatchObject([{ seen: {} }, { seen: {} }]);
+  await page.getByRole('treeitem', { name: 'places' }).click();
+  await page.getByText('The script for people is still running.').waitFor();
+  await page.getByText('The script for people has ended.').waitFor();
+  expect(await stored()).toMatchObject([{ seen: { N: '10' } }, { seen: { N: '10' } }]);
 });

@@ -1,16 +1,15 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { createPeople } from '../../support/createPeople';
-import { type Shop, startShop } from '../../support/shop';
-
-const TableName = 'people';
+import { countPeople, openPeople, startPeopleShop } from '../../support/peopleShop';
+import type { Shop } from '../../support/shop';
 
 let shop: Shop;
 let page: Page;
 
 beforeAll(async () => {
-  shop = await startShop({ fill: createPeople });
-  await openPeople(shop.program.page);
+  shop = await startPeopleShop();
+  page = shop.program.page;
+  await openPeople(page);
 });
 afterAll(() => shop?.close());
 
@@ -23,18 +22,7 @@ async function savesTold(): Promise<string[]> {
   return notices.filter(text => text.includes('change'));
 }
 
-async function openPeople(opened: Page): Promise<void> {
-  page = opened;
-  page.setDefaultTimeout(15_000);
-  await page.getByRole('treeitem', { name: TableName }).click();
-  await page.getByRole('gridcell').first().waitFor();
-}
-
-async function storedCount(FilterExpression?: string): Promise<number> {
-  const { Count = 0 } = await shop.colleague.scan({ TableName, FilterExpression });
-  return Count;
-}
-const checkedCount = () => storedCount('attribute_exists(checked)');
+const checkedCount = () => countPeople(shop, 'attribute_exists(checked)');
 
 async function checkAll(): Promise<void> {
   await page.getByRole('gridcell').first().click({ button: 'right' });
@@ -70,7 +58,8 @@ test('when the program is killed during an undo of many, the next start tells of
   shop.program.kill();
   await shop.program.ended;
   shop.line.delayMs = 0;
-  await openPeople(await shop.program.restart());
+  page = await shop.program.restart();
+  await openPeople(page);
   await page.getByText('during an undo').waitFor();
   const [text = '', ...others] = await savesTold();
   expect(others).toEqual([]);
@@ -84,6 +73,25 @@ test('when the program is killed during an undo of many, the next start tells of
   await button('Close').last().click();
 });
 
+test('a page that is loaded anew during a bulk edit tells of it, and can stop it', async () => {
+  await page.getByRole('gridcell').first().click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Bulk edit all matching...' }).click();
+  await page.getByLabel('Path of row 1').fill('late');
+  shop.line.delayMs = 700;
+  await button('Apply to all matching').click();
+  const lateCount = () => countPeople(shop, 'attribute_exists(late)');
+  await expect.poll(lateCount, { interval: 20 }).toBeGreaterThan(0);
+  page.once('dialog', dialog => dialog.accept());
+  await page.reload();
+  await page.getByText('A bulk edit of people is still running').waitFor();
+  await button('Stop it').click();
+  await page.getByText('still running').waitFor({ state: 'detached' });
+  shop.line.delayMs = 0;
+  await page.getByText(/\d of 30 changes of people were saved.* \d+ were not tried\.$/).waitFor();
+  expect(await lateCount()).toBeLessThan(30);
+  await openPeople(page);
+});
+
 test('a page that is loaded anew during a save tells once how many changes were saved', async () => {
   await page.getByRole('button', { name: 'Edit id' }).first().click();
   await page.keyboard.press('Escape');
@@ -92,10 +100,10 @@ test('a page that is loaded anew during a save tells once how many changes were 
   await page.getByText('30 unsaved changes').waitFor();
   shop.line.delayMs = 700;
   await button('Save Changes').click();
-  await expect.poll(storedCount, { interval: 20 }).toBeLessThan(30);
+  await expect.poll(() => countPeople(shop), { interval: 20 }).toBeLessThan(30);
   page.once('dialog', dialog => dialog.accept());
   await page.reload();
-  await page.getByRole('treeitem', { name: TableName }).click();
+  await page.getByRole('treeitem', { name: 'people' }).click();
   await page.getByText('30 of 30 changes of people were saved').waitFor();
   expect(await savesTold()).toHaveLength(1);
   await openHistory();

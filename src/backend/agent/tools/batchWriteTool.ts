@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { tablePathOf } from '../../../shared/text/tablePath';
-import { keyFingerprint } from '../../../shared/values';
-import { keyOfItem, readKeyNames } from '../../tables/items/itemKeys';
+import { keyFingerprint, keyOfItem } from '../../../shared/values';
+import { readKeyNames } from '../../tables/items/itemKeys';
 import { reportBatch, withEarlierItems } from './batchEntries';
 import { consumedCapacity } from './consumedCapacity';
 import { findTable } from './findTable';

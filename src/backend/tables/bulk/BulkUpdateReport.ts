@@ -41,6 +41,11 @@ export class BulkUpdateReport {
     return { total, updated, failed, skipped, unanswered: this.#unanswered, failures, cancelled };
   }
 
+  /** A browser that is behind would have to refuse what it is told, and the old items with it. */
+  untilRoom(): Promise<void> | undefined {
+    return this.options.send.hasRoom?.();
+  }
+
   /** Begins the next part of the work and says so at once. */
   enter(phase: Counts['phase'], total = this.#counts.total): void {
     Object.assign(this.#counts, { phase, total });
@@ -66,7 +71,7 @@ export class BulkUpdateReport {
     this.#sendNowAndThen();
   }
 
-  /** Of an item that the source no longer finds. */
+  /** Of an item that does not match, or not any more. */
   addSkipped(): void {
     this.#counts.skipped += 1;
     this.#sendNowAndThen();

@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { startTableSession, type TableSession } from '../../../../test/support/tableSession';
+import type { MessageEvent } from '../../../shared/protocol/messaging';
 import type { BulkUpdateResult, BulkUpdateSource, BulkUpdateStart } from '../../../shared/protocol/tableTools';
 import type { Item } from '../../../shared/values';
 import { handleBulkUpdateRequest } from './handleBulkUpdateRequest';
@@ -102,7 +103,7 @@ const byColor = {
 };
 const red = { ExpressionAttributeNames: { '#c': 'color' }, ExpressionAttributeValues: { ':c': 'red' } };
 
-test.each<{ request: string; source: Partial<BulkUpdateSource>; condition?: string; skipped?: number }>([
+test.each<{ request: string; source: Partial<BulkUpdateSource>; condition?: string }>([
   { request: 'a filter', source: { params: { TableName: '', FilterExpression: '#c = :c OR #c = :c', ...red } } },
   { request: 'a filter in a group', source: { params: { TableName: '', FilterExpression: '(#c = :c)', ...red } } },
   {
@@ -120,12 +121,11 @@ test.each<{ request: string; source: Partial<BulkUpdateSource>; condition?: stri
     },
   },
   {
-    request: 'a filter besides a condition, which may have failed as well',
+    request: 'a filter besides a condition of the user',
     source: { params: { TableName: '', FilterExpression: '(#c = :c)', ...red } },
     condition: '#m1 < :m1',
-    skipped: 0,
   },
-])('an item that changed after it was found is left alone: $request', async ({ source, condition, skipped = 1 }) => {
+])('an item that changed after it was found is left alone: $request', async ({ source, condition }) => {
   const items = [
     { id: 'a', visits: 1, color: 'red' },
     { id: 'b', visits: 2, color: 'urgent' },
@@ -141,13 +141,12 @@ test.each<{ request: string; source: Partial<BulkUpdateSource>; condition?: stri
     ExpressionAttributeNames: { '#m1': 'visits' },
     ExpressionAttributeValues: { ':m1': 3 },
   };
-  const outcome = { updated: 1, skipped, failed: 1 - skipped };
-  expect(await update(request)).toMatchObject({ ...outcome, total: 2 });
+  expect(await update(request)).toMatchObject({ updated: 1, skipped: 1, failed: 0, total: 2 });
   expect(await stored()).toEqual([items[1], { ...items[0], visits: 3 }]);
   expect(left()).toEqual([]);
 
   // The rest of an edit may come much later.
-  expect(await update({ ...request, keys: [{ id: 'b' }] })).toMatchObject({ ...outcome, updated: 0, total: 1 });
+  expect(await update({ ...request, keys: [{ id: 'b' }] })).toMatchObject({ updated: 0, skipped: 1, total: 1 });
 });
 
 test('images that would be too large for one message come in several', async () => {
@@ -222,6 +221,27 @@ test('cancelling keeps what was done, and reports all of it', async () => {
   const recent = session.eventsOn('RECENT_WRITES_RESULT').filter(({ tablePath }) => tablePath.endsWith(`#${name}`));
   expect(recent[0]).toMatchObject({ total: 200, saved: result.updated, failed: 200 - result.updated });
   expect(recent.flatMap(({ results }) => results.map(({ id }) => id))).toEqual(changes().map(({ id }) => id));
+});
+
+test('no item is updated while the browser is too far behind to hear of it', async () => {
+  const { name, stored } = await tableWith(numbered(9));
+  let takeAll = () => {};
+  const room = new Promise<void>(resolve => {
+    takeAll = resolve;
+  });
+  const send = Object.assign(vi.fn(), { hasRoom: () => room });
+  const update = handleBulkUpdateRequest(send, session.store)({} as MessageEvent, {
+    action: 'update',
+    requestId: 'behind',
+    tablePath: `local#eu-west-1#${name}`,
+    keys: numbered(9),
+    UpdateExpression: 'SET seen = :yes',
+    ExpressionAttributeValues: { ':yes': true },
+  });
+  await expect.poll(() => send.mock.lastCall?.[1]).toMatchObject({ phase: 'updating' });
+  expect((await stored()).some(item => item.seen)).toBe(false);
+  takeAll();
+  expect(await update).toMatchObject({ updated: 9 });
 });
 
 test('nothing is updated when the collection is cancelled, and a running id is refused to others', async () => {

@@ -1,4 +1,4 @@
-import type { BulkUpdateFailure, BulkUpdateStart } from '../../../shared/protocol/tableTools';
+import type { BulkUpdateStart } from '../../../shared/protocol/tableTools';
 import { formatCount } from '../../../shared/text/countOf';
 import type { Item } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
@@ -39,12 +39,9 @@ export async function bulkUpdateItems(table: DynamoTable, request: BulkUpdateSta
   const { keys, isPartial } = await findKeys(table, request, keyNames, options);
   report.enter('updating', keys.length);
 
-  const { UpdateExpression, ConditionExpression = '', concurrency = DEFAULT_CONCURRENCY } = request;
+  const { UpdateExpression, concurrency = DEFAULT_CONCURRENCY } = request;
   const matching = requireMatch(request, await describedTable(table));
   const { ExpressionAttributeValues: values = {} } = matching;
-  /** Whoever fails a condition of the user's own may still match. */
-  const isSkipped = ({ conditionFailed }: BulkUpdateFailure) =>
-    conditionFailed && matching !== request && ConditionExpression.trim() === '';
   const update = {
     TableName: tableName,
     UpdateExpression,
@@ -61,6 +58,7 @@ export async function bulkUpdateItems(table: DynamoTable, request: BulkUpdateSta
     request: update,
     concurrency: Math.max(1, Math.min(MAX_CONCURRENCY, Math.trunc(concurrency))),
     signal,
+    untilRoom: () => report.untilRoom(),
     onStart: (place, key) => notes.start(idOf(place), key),
     onUpdated: (place, key, before) => {
       const change = { id: idOf(place), key, ...(before && { before }) };
@@ -71,7 +69,8 @@ export async function bulkUpdateItems(table: DynamoTable, request: BulkUpdateSta
     onFailed: (place, failure) => {
       if (failure.conditionFailed || failure.isUnanswered) settled.add(place);
       notes.addFailure(idOf(place), failure);
-      if (isSkipped(failure)) report.addSkipped();
+      // Nobody can tell then which of the conditions has failed: one of the user's own, or one of the source.
+      if (failure.conditionFailed && matching !== request) report.addSkipped();
       else report.addFailure(failure);
     },
     retry,

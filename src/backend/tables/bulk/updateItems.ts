@@ -17,6 +17,8 @@ export interface UpdateItemsOptions {
   concurrency: number;
   /** No further update begins then. Those under way are completed and reported. */
   signal: AbortSignal;
+  /** Waited for before each update, so that there is always somebody to report it to. */
+  untilRoom: () => Promise<void> | undefined;
   /** Called before an update is sent. Each has its place among the keys, by which the others name it. */
   onStart: (place: number, key: Item) => void;
   onUpdated: (place: number, key: Item, before: Item | undefined) => void;
@@ -26,12 +28,13 @@ export interface UpdateItemsOptions {
 
 /** Updates items, several at a time. Gives the failure that made the others pointless, if there was one. */
 export async function updateItems(table: DynamoTable, options: UpdateItemsOptions): Promise<unknown> {
-  const { keys, request, concurrency, signal, onStart, onUpdated, onFailed, retry } = options;
+  const { keys, request, concurrency, signal, untilRoom, onStart, onUpdated, onFailed, retry } = options;
   const gate = new WriteGate();
   let lastFailure: unknown;
   // Any other failure may have come after the update.
   const untilCancelled = { ...retry, signal, shouldRetry: isThrottlingError };
   async function updateOne(place: number): Promise<void> {
+    await untilRoom();
     if (signal.aborted || gate.reason || runningSaves.isEnding) return;
     const Key = keys[place]!;
     onStart(place, Key);

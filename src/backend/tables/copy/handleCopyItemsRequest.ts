@@ -1,7 +1,8 @@
 import type { Handler } from '../../../shared/protocol/messaging';
 import type { CopyItemsRequest } from '../../../shared/protocol/tableTools';
 import { tableNotAvailable } from '../dataRequestError';
-import { serveRequest } from '../requests/serveRequest';
+import { runningSaves } from '../items/itemOperationHandlers';
+import { type Cancellation, serveRequest } from '../requests/serveRequest';
 import { type TableFinder, workOnTable } from '../requests/serveTable';
 import { type CopyOptions, copyItems, readTargetKeySchema } from './copyItems';
 import { toItemError } from './toItemError';
@@ -11,7 +12,10 @@ type CopyRequest = Extract<CopyItemsRequest, { action: 'copy' }>;
 const MODES: readonly unknown[] = ['overwrite', 'skip-existing'];
 
 /** Tells what key a table has, or copies items into it. */
-export function handleCopyItemsRequest(store: TableFinder, options: CopyOptions = {}): Handler<'COPY_ITEMS_REQUEST'> {
+export function handleCopyItemsRequest(
+  store: TableFinder,
+  { running, ...options }: CopyOptions & { running?: Cancellation<unknown> } = {},
+): Handler<'COPY_ITEMS_REQUEST'> {
   const describeCopyTarget = serveRequest('COPY_ITEMS_REQUEST', {
     accepts: { ...ANY, targetTablePath: 'text' },
     echo: () => ({}),
@@ -27,10 +31,12 @@ export function handleCopyItemsRequest(store: TableFinder, options: CopyOptions 
     run: (received, signal) => {
       const request = received as CopyRequest;
       checkCopy(request);
-      return workOnTable(store, request.targetTablePath, { notLoaded: tableNotAvailable, signal }, table =>
-        copyItems(table, request, options),
-      );
+      return workOnTable(store, request.targetTablePath, { notLoaded: tableNotAvailable, signal }, async table => {
+        await runningSaves.untilSaved(request.targetTablePath);
+        return copyItems(table, request, { ...options, retry: { ...options.retry, signal } });
+      });
     },
+    ...(running && { running }),
     fail: failure => ({ copied: 0, skipped: 0, failed: [], error: toItemError(failure) }),
   });
   return async (event, request) => {

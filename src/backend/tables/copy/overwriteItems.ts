@@ -1,8 +1,7 @@
 import pLimit from 'p-limit';
 import { isRetryableError } from '../../../shared/text/failureKind';
-import { keyFingerprint } from '../../../shared/values';
+import { keyFingerprint, keyOfItem } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
-import { keyOfItem } from '../items/itemKeys';
 import { OrderedTasks } from '../items/OrderedTasks';
 import { sendInDoubt } from '../items/sendInDoubt';
 import { retryWithBackoff } from '../retry';

@@ -70,6 +70,13 @@ describe('a table that cannot be created or used', () => {
     expect(session.store.getTableByPath('local#eu-west-1#Never')).toBeUndefined();
   });
 
+  test('is there all the same when nobody may ask for its status', async () => {
+    const message = 'You may not describe tables.';
+    session.server.script('DescribeTable', { times: 1, error: { code: 'AccessDeniedException', message } });
+    const text = `Table "Unseen" was created, but its status cannot be read: ${message}`;
+    expect((await create('Unseen')).events).toEqual([['CREATE_TABLE_PROGRESS'], ['CREATE_TABLE_ERROR', text]]);
+  });
+
   test('is reported in the words of the service', async () => {
     const message = 'Table already exists: Taken';
     session.server.script('CreateTable', { times: 1, error: { code: 'ResourceInUseException', message } });

@@ -1,4 +1,5 @@
 import type { DynamoDB } from '@aws-sdk/client-dynamodb';
+import { messageOf } from '../../../shared/text/causes';
 import { failureKindOf, isRetryableError } from '../../../shared/text/failureKind';
 
 export type Sleep = (milliseconds: number) => Promise<unknown>;
@@ -7,7 +8,7 @@ export type Sleep = (milliseconds: number) => Promise<unknown>;
 const MAX_CHECKS = 240;
 const PAUSE_MS = 2_500;
 
-/** Comes back when a new table can be used. */
+/** Comes back when a new table can be used. Its failures say that there is a table. */
 export async function waitUntilActive(dynamo: DynamoDB, tableName: string, sleep: Sleep): Promise<void> {
   for (let check = 1; !(await isActive(dynamo, tableName)); check++) {
     if (check === MAX_CHECKS) {
@@ -26,6 +27,7 @@ async function isActive(dynamo: DynamoDB, TableName: string): Promise<boolean> {
   } catch (failure) {
     // A table that was just created is not known everywhere at once.
     if (failureKindOf(failure) === 'missing' || isRetryableError(failure)) return false;
-    throw failure;
+    const message = `Table "${TableName}" was created, but its status cannot be read: ${messageOf(failure)}`;
+    throw Object.assign(failure as Error, { message });
   }
 }

@@ -168,6 +168,36 @@ test('the pages of a statement follow one another by its tokens', async () => {
   expect(await fetch({ sql, sqlNextToken: 'second' })).toMatchObject([{ data: { Items: [{ id: 'b' }] } }]);
 });
 
+test('a consistent read is one wherever the service can promise it', async () => {
+  const keyOf = (RANGE: string) => [
+    { AttributeName: 'id', KeyType: 'HASH' as const },
+    { AttributeName: RANGE, KeyType: 'RANGE' as const },
+  ];
+  const indexBy = (attribute: string) => ({
+    IndexName: `by-${attribute}`,
+    KeySchema: keyOf(attribute),
+    Projection: { ProjectionType: 'ALL' as const },
+  });
+  const tablePath = await session.createTable('Indexed', [], {
+    AttributeDefinitions: ['id', 'day', 'size'].map(AttributeName => ({ AttributeName, AttributeType: 'S' })),
+    KeySchema: keyOf('day'),
+    LocalSecondaryIndexes: [indexBy('size')],
+    GlobalSecondaryIndexes: [{ ...indexBy('day'), IndexName: 'global' }],
+  });
+  await session.tableAt(tablePath).describeTable();
+  const isConsistent = async (request: Partial<FetchDataRequest>) => {
+    await fetch({ tablePath, isConsistent: true, ...request });
+    return session.server.calls.at(-1)?.input.ConsistentRead === true;
+  };
+  const TableName = 'Indexed';
+  expect(await isConsistent({ params: { TableName } })).toBe(true);
+  expect(await isConsistent({ params: { TableName }, isConsistent: false })).toBe(false);
+  expect(await isConsistent({ params: { TableName, IndexName: 'by-size' } })).toBe(true);
+  expect(await isConsistent({ params: { TableName, IndexName: 'global' } })).toBe(false);
+  expect(await isConsistent({ sql: 'SELECT * FROM "Indexed"' })).toBe(true);
+  expect(await isConsistent({ sql: 'SELECT * FROM "Indexed"."global"' })).toBe(false);
+});
+
 describe('a table that cannot be read', () => {
   test('is reported with the reason of the service', async () => {
     session.server.script('Scan', { times: 1, error: { code: 'AccessDeniedException', message: 'No access' } });

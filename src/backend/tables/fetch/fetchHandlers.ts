@@ -22,6 +22,7 @@ export function handleFetchDataRequest(
       sql: 'text?',
       sqlNextToken: 'text?',
       isPaginatedData: 'boolean?',
+      isConsistent: 'boolean?',
       disableStream: 'boolean?',
       // What is no limit gives way to the backend's own.
       streamSize: 'any',

@@ -7,9 +7,8 @@ import type {
   TableWork,
   UndoRunNote,
 } from '../../../shared/protocol/tables';
-import type { Item } from '../../../shared/values';
+import { type Item, keyOfItem } from '../../../shared/values';
 import { dataDirectory } from '../../connections/settings/dataDirectory';
-import { keyOfItem } from './itemKeys';
 import { JournalFile } from './JournalFile';
 import { type JournalEntry, type JournalLine, newsInJournal, type SaveFacts } from './savesInJournal';
 
@@ -32,6 +31,8 @@ export interface News {
   saves: Map<string, RecentWrites>;
   /** Whoever knows them knows all writes up to this number. */
   upTo: number;
+  /** What has begun and is not over. */
+  openWork: TableWork[];
 }
 
 /**
@@ -93,12 +94,6 @@ export class WriteJournal {
     if (work.isOver) this.#end(work.id);
   }
 
-  /** Work that has begun and is not over. */
-  async readOpenWork(): Promise<TableWork[]> {
-    const works = new Map((await this.#read()).flatMap(line => ('work' in line ? [[line.save, line.work]] : [])));
-    return [...works.values()].filter(({ isOver }) => !isOver);
-  }
-
   isRunning(save: string): boolean {
     return this.#running.has(save);
   }
@@ -110,7 +105,8 @@ export class WriteJournal {
     // Numbers go on behind all that were given before, also when somebody has set the clock back.
     this.#lastNumber = Math.max(this.#lastNumber, upTo);
     const saves = newsInJournal(lines, { after, isRunning: save => this.isRunning(save) });
-    return { saves, upTo };
+    const works = new Map(lines.flatMap(line => ('work' in line ? [[line.save, line.work]] : [])));
+    return { saves, upTo, openWork: [...works.values()].filter(({ isOver }) => !isOver) };
   }
 
   /** Notes that a page was told of saves which nobody will complete. */

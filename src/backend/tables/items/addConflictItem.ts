@@ -1,7 +1,7 @@
 import type { ItemWrite } from '../../../shared/protocol/tables';
-import { type Item, itemToAttributeValues } from '../../../shared/values';
+import { type Item, itemToAttributeValues, keyOfItem } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
-import { keyOfItem, readKeyNames } from './itemKeys';
+import { readKeyNames } from './itemKeys';
 
 type Conflict = Error & { Item?: unknown };
 

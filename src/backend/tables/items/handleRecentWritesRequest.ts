@@ -19,8 +19,8 @@ export function handleRecentWritesRequest(send: SendFunction): Listener<'RECENT_
 
   async function tellNews({ pageId, upTo }: KnownWrites): Promise<void> {
     const news = await journal.readNews(upTo);
-    tellSaves(news.saves);
-    for (const work of await journal.readOpenWork()) send('TABLE_WORK_OPEN', work);
+    await tellSaves(news.saves);
+    for (const work of news.openWork) send('TABLE_WORK_OPEN', work);
     void followRunning(pageId, news);
   }
 
@@ -33,12 +33,12 @@ export function handleRecentWritesRequest(send: SendFunction): Listener<'RECENT_
       const save = news?.saves.get(id);
       return save ? [[id, { ...save, wasRunning: true }] as const] : [];
     });
-    tellSaves(new Map(ended));
+    await tellSaves(new Map(ended));
     journal.follow(upTo, number => send('WRITES_TOLD', { pageId, upTo: number }));
   }
 
-  function tellSaves(saves: ReadonlyMap<string, RecentWrites>): void {
-    for (const save of saves.values()) tellSave(send, save);
+  async function tellSaves(saves: ReadonlyMap<string, RecentWrites>): Promise<void> {
+    for (const save of saves.values()) await tellSave(send, save);
     journal.close([...saves.keys()].filter(id => saves.get(id)?.status === 'cut-off'));
   }
 
@@ -52,13 +52,17 @@ export function handleRecentWritesRequest(send: SendFunction): Listener<'RECENT_
 }
 
 /** In several messages when there is much to tell. Only the last one says how the save has ended. */
-function tellSave(send: SendFunction, save: RecentWrites): void {
+async function tellSave(send: SendFunction, save: RecentWrites): Promise<void> {
   const parts: ItemOperationResult[][] = [];
   const ids = save.results.map(({ id }) => id);
   const stream = new AnswerStream(ids, part => parts.push(part));
   for (const result of save.results) stream.add(result);
   stream.flush();
   const last = parts.pop() ?? [];
-  for (const results of parts) send('RECENT_WRITES_RESULT', { ...save, results, status: 'running' });
-  send('RECENT_WRITES_RESULT', { ...save, results: last });
+  const tell = async (part: Pick<RecentWrites, 'results' | 'status'>) => {
+    await send.hasRoom?.();
+    send('RECENT_WRITES_RESULT', { ...save, ...part });
+  };
+  for (const results of parts) await tell({ results, status: 'running' });
+  await tell({ results: last, status: save.status });
 }

@@ -1,9 +1,9 @@
 import type { ItemOperation } from '../../../shared/protocol/tables';
-import { keyFingerprint } from '../../../shared/values';
+import { keyFingerprint, keyOfItem } from '../../../shared/values';
 import { singleFlight } from '../../connections/singleFlight';
 import type { ProfileStore } from '../../connections/store/ProfileStore';
 import { logger } from '../../logging/logger';
-import { keyOfItem, readKeyNames } from './itemKeys';
+import { readKeyNames } from './itemKeys';
 import { transactionTarget, type WriteTarget } from './transactionTarget';
 
 type Tables = Pick<ProfileStore, 'getTableByPath'>;

@@ -57,7 +57,12 @@ export function handleItemOperationRequests(
     const gate = new WriteGate();
     await carryOut(store, {
       operations,
-      limit: limitWrites,
+      limit: write =>
+        limitWrites(async () => {
+          // A browser that is behind would have to refuse answers.
+          await send.hasRoom?.();
+          return write();
+        }),
       execute: async change => {
         if (gate.reason) return notSent(change, gate.reason, gate.kind);
         const result = await executeItemOperation(event, change);
@@ -114,7 +119,7 @@ async function carryOut(
     );
     noted.end();
     answers.flush();
-  });
+  }, operations[0]?.tablePath);
 }
 
 function noteSave(store: TableFinder, operations: readonly ItemOperation[]): NotedSave {

@@ -4,6 +4,9 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startTableSession, type TableSession } from '../../../../test/support/tableSession';
 import type { ItemOperation, ItemOperationResult, ItemWrite } from '../../../shared/protocol/tables';
 import { encodeTransportFrame } from '../../../shared/protocol/transport';
+import { SessionLink } from '../../messaging/session/SessionLink';
+import { handleRecentWritesRequest } from './handleRecentWritesRequest';
+import { handleItemOperationRequests } from './itemOperationHandlers';
 import { WriteJournal } from './WriteJournal';
 
 const TableName = 'Accounts';
@@ -128,6 +131,15 @@ test('a write whose answer got lost is not sent again, and a transaction is carr
   expect(await Promise.all(ids.map(balanceOf))).toEqual([7, 2, undefined, 2, 2]);
 });
 
+test('a transaction whose answer got lost stays in doubt when it cannot be sent again', async () => {
+  session.server.script('TransactWriteItems', { times: 1, cut: 'after' });
+  session.server.script('TransactWriteItems', { times: 1, error: { code: 'AccessDeniedException' } });
+  const TransactItems = [{ Update: { ...add('a').params } as never }];
+  const results = await run([{ operationType: 'TRANSACT_WRITE', params: { TransactItems } }]);
+  expect(results).toMatchObject([{ error: { code: 'NetworkingError', outcome: 'unknown' } }]);
+  expect(await balanceOf('a')).toBe(2);
+});
+
 test('a save ends soon when the connection is dead, and gives back what was not sent', async () => {
   session.server.script('PutItem', {
     times: 60,
@@ -219,7 +231,7 @@ test('work that is not over at the end of the program is there for the next star
     { id: 'w2', kind: 'script', tablePath: accounts } as const,
   ];
   for (const work of [copy, script, { ...script, isOver: true }]) await session.send('TABLE_WORK', work);
-  expect(await nextStart().readOpenWork()).toEqual([copy]);
+  expect((await nextStart().readNews(0)).openWork).toEqual([copy]);
   const told = () => session.eventsOn('TABLE_WORK_OPEN').length;
   await openPage('first');
   expect(session.eventsOn('TABLE_WORK_OPEN')).toEqual([copy]);
@@ -287,4 +299,31 @@ test('results that are too large for one message to a browser come in several', 
   const messages = session.eventsOn('ITEM_OPERATION_RESULTS').slice(before);
   expect(messages.length).toBeGreaterThan(1);
   for (const args of messages) encodeTransportFrame({ kind: 'event', channel: 'ITEM_OPERATION_RESULTS', args: [args] });
+});
+
+test('a browser that is behind gets no more answers than it can take, so that none is lost', async () => {
+  const frames: string[] = [];
+  let isBehind = true;
+  const takeAll = () => link.acknowledge(Number.POSITIVE_INFINITY);
+  const link = new SessionLink({
+    postMessage: frame => {
+      frames.push(String(frame));
+      if (!isBehind) takeAll();
+    },
+  });
+  const { sendWorkerEvent: send } = link;
+  send('FETCH_DATA_RESULT', 'x'.repeat(9 * 2 ** 20) as never);
+  const calls = session.server.calls.length;
+  const saving = handleItemOperationRequests(send, session.store)({ sender: { send } }, [operationOf(put('waits'))]);
+  const telling = handleRecentWritesRequest(send)({ sender: { send } }, { pageId: 'behind', upTo: 0 });
+  await wait(100);
+  expect([frames.length, callsSince(calls)]).toEqual([1, []]);
+
+  isBehind = false;
+  takeAll();
+  await Promise.all([saving, telling]);
+  expect(callsSince(calls)).toEqual(['PutItem waits']);
+  for (const channel of ['ITEM_OPERATION_RESULTS', 'RECENT_WRITES_RESULT']) {
+    expect(frames.some(frame => frame.includes(channel))).toBe(true);
+  }
 });

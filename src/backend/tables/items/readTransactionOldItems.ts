@@ -1,8 +1,9 @@
 import type { TransactionOldItem, TransactWriteEntry, TransactWriteRequest } from '../../../shared/protocol/tables';
+import { keyOfItem } from '../../../shared/values';
 import { withCredentialRefresh } from '../../connections/credentials/refresh/runWithCredentialRefresh';
 import type { ProfileStore } from '../../connections/store/ProfileStore';
 import { toDataRequestError } from '../dataRequestError';
-import { keyOfItem, readKeyNames } from './itemKeys';
+import { readKeyNames } from './itemKeys';
 import { transactionTarget } from './transactionTarget';
 
 type Tables = Pick<ProfileStore, 'getTableByPath'>;

@@ -9,8 +9,10 @@ import { isTransientError } from '../../../shared/text/failureKind';
 import { itemToAttributeValues } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { encodeEach } from '../../connections/table/losslessRequests';
+import { toDataRequestError } from '../dataRequestError';
 import type { TableFinder } from '../requests/serveTable';
 import { readTransactionOldItems } from './readTransactionOldItems';
+import { writeOutcomeOf } from './writeOutcome';
 
 /** Carries out a transaction once, also when its first answer gets lost. */
 export async function runItemTransaction(
@@ -29,10 +31,19 @@ export async function runItemTransaction(
 /** Sends a transaction that has a token, and once more when its answer gets lost. */
 export async function sendTransaction(table: DynamoTable, params: TransactWriteRequest) {
   const send = () => table.transactWrite(params);
-  return send().catch(failure => {
-    if (!isTransientError(failure)) throw failure;
-    return send();
+  return send().catch(lost => {
+    if (!isTransientError(lost)) throw lost;
+    return send().catch(failure => {
+      // Any other failure leaves open what became of the first.
+      throw isRefusal(failure) || writeOutcomeOf(lost) === 'not-sent' ? failure : lost;
+    });
   });
+}
+
+/** Whether the service has looked at the transaction, and will not carry it out. */
+function isRefusal(failure: unknown): boolean {
+  const { code = '' } = toDataRequestError(failure);
+  return ['TransactionCanceledException', 'ValidationException'].includes(code);
 }
 
 /** With the token, AWS carries out the same transaction of the same operation only once, whenever it comes again. */

@@ -71,11 +71,12 @@ function readSaves(lines: readonly JournalLine[]): Map<string, NotedSave> {
 function describe(save: NotedSave, after: number, isRunning: boolean): RecentWrites {
   const { facts, successes, failures, sent } = save;
   const isOver = save.end === 'over' || successes.length + failures.length >= facts.total;
+  const untried = isOver ? facts.total - successes.length - failures.length : 0;
   return {
     ...facts,
     saved: successes.length,
-    // Some of a save that is over were never sent.
-    failed: isOver ? facts.total - successes.length : failures.length,
+    failed: failures.length + untried,
+    untried,
     firstFailure: failures[0],
     unanswered: [...sent.values()],
     status: isRunning ? 'running' : isOver ? 'over' : 'cut-off',

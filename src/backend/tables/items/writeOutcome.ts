@@ -1,7 +1,7 @@
 import type { DynamoOperationError } from '../../../shared/protocol/operationErrors';
 import { readMember, walkCauses } from '../../../shared/text/causes';
 import { isTransientError } from '../../../shared/text/failureKind';
-import { LOST_ANSWER } from '../../../shared/text/lostAnswer';
+import { withLostAnswer } from '../../../shared/text/lostAnswer';
 
 const MAX_CAUSES = 5;
 
@@ -15,7 +15,7 @@ export function writeOutcomeOf(failure: unknown): DynamoOperationError['outcome'
 export function withOutcome<Failure extends { message: string }>(error: Failure, failure: unknown) {
   const outcome = writeOutcomeOf(failure);
   if (outcome !== 'unknown') return { ...error, outcome };
-  return { ...error, outcome, message: `${error.message.replace(/\.?$/, '.')} ${LOST_ANSWER}`, retryable: false };
+  return { ...error, outcome, message: withLostAnswer(error.message), retryable: false };
 }
 
 /** Whether there never was a connection to send anything over. */

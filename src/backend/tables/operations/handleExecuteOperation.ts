@@ -5,6 +5,7 @@ import type { ProfileStore } from '../../connections/store/ProfileStore';
 import { DynamoTable } from '../../connections/table/DynamoTable';
 import { withTimeout } from '../../connections/withTimeout';
 import { toDynamoOperationError } from '../conflicts';
+import { runningSaves } from '../items/itemOperationHandlers';
 import { withOutcome } from '../items/writeOutcome';
 import { serveRequest } from '../requests/serveRequest';
 import { readOperation } from './readOperation';
@@ -26,6 +27,7 @@ export function handleExecuteOperation(store: Pick<ProfileStore, 'profiles'>): H
       const operation = readOperation(code);
       const place = region || parseTablePath(tablePath).region || profile.defaultRegion || operation.region || '';
       const table = new DynamoTable(String(operation.params.TableName), place, () => profile);
+      await runningSaves.untilSaved(tablePath);
       const call = runWithCredentialRefresh(table, () => table[operation.method](operation.params as never));
       const timeout = new Error(`Operation timed out after ${PATIENCE_SECONDS}s.`);
       timeout.name = 'TimeoutError';

@@ -5,6 +5,7 @@ import { addressActions, validateTransactItems } from '../../../shared/text/tran
 import { toDynamoOperationError } from '../conflicts';
 import { toDataRequestError } from '../dataRequestError';
 import { readKeyNames } from '../items/itemKeys';
+import { runningSaves } from '../items/itemOperationHandlers';
 import { sendTransaction, withToken } from '../items/runItemTransaction';
 import { withOutcome } from '../items/writeOutcome';
 import { serveTable, type TableFinder } from '../requests/serveTable';
@@ -15,7 +16,7 @@ export function handleExecuteTransaction(store: TableFinder): Handler<'EXECUTE_T
     accepts: { transactionType: 'text', transactItems: 'any' },
     notLoaded: tablePath => `Table "${tablePath}" is not available.`,
     echo: () => ({}),
-    run: async (table, { transactionType, transactItems }) => {
+    run: async (table, { tablePath, transactionType, transactItems }) => {
       if (transactionType !== 'transactWrite' && transactionType !== 'transactGet') {
         throw new Error(`Unsupported transaction type "${transactionType}".`);
       }
@@ -27,6 +28,7 @@ export function handleExecuteTransaction(store: TableFinder): Handler<'EXECUTE_T
       );
       const request = { TransactItems } as never;
       if (transactionType === 'transactGet') return { result: await table.transactGet(request) };
+      await runningSaves.untilSaved(tablePath);
       return { result: await sendTransaction(table, withToken(randomUUID(), request)) };
     },
     fail: (failure, { tablePath, transactionType, transactItems }) => {

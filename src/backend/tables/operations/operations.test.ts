@@ -2,16 +2,12 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { operationProgram, WRITTEN_VALUES } from '../../../../test/support/operationPrograms';
 import { startTableSession, type TableSession } from '../../../../test/support/tableSession';
 import type { ExecuteOperationRequest, ExecuteTransactionRequest } from '../../../shared/protocol/tableTools';
-import { handleExecuteOperation } from './handleExecuteOperation';
-import { handleExecuteTransaction } from './handleExecuteTransaction';
 
 let session: TableSession;
 let tablePath: string;
 
 beforeAll(async () => {
   session = await startTableSession();
-  session.router.handle('EXECUTE_OPERATION', handleExecuteOperation(session.store));
-  session.router.handle('EXECUTE_TRANSACTION', handleExecuteTransaction(session.store));
   tablePath = await session.createTable('Notes', [{ id: 'a', votes: 1 }]);
 });
 afterAll(() => session.dispose());

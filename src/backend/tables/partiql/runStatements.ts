@@ -8,10 +8,15 @@ import { toStatementError } from './toStatementError';
 
 export type StatementBatchOutcome = Pick<StatementBatchResult, 'results' | 'failedIndex' | 'error'>;
 
-/** Runs statements one after another up to the first that fails. */
-export async function runStatements(table: DynamoTable, statements: string[]): Promise<StatementBatchOutcome> {
+/** Runs statements one after another up to the first that fails. None begins after the signal. */
+export async function runStatements(
+  table: DynamoTable,
+  statements: string[],
+  signal: AbortSignal,
+): Promise<StatementBatchOutcome> {
   const results: StatementResult[] = [];
   for (const [index, statement] of statements.entries()) {
+    if (signal.aborted) break;
     const start = performance.now();
     const kind = partiqlStatementKind(statement);
     try {

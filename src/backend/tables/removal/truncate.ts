@@ -5,6 +5,7 @@ import type { Item } from '../../../shared/values';
 import type { BatchWriteRequest, DynamoTable } from '../../connections/table/DynamoTable';
 import { describedTable } from '../../connections/table/describedTable';
 import { toDataRequestError } from '../dataRequestError';
+import { runningSaves } from '../items/itemOperationHandlers';
 import { type RepeatedWrite, sendInDoubt } from '../items/sendInDoubt';
 import { cancelOn, RunningRequests } from '../requests/RunningRequests';
 import { serveTable, type TableFinder } from '../requests/serveTable';
@@ -37,10 +38,12 @@ export function handleTruncateRequest(
     accepts: { requestId: 'text?' },
     echo: ({ requestId = String(Date.now()) }) => ({ requestId }),
     running: truncations,
-    run: (table, { requestId }, signal) =>
-      new Truncation(table, signal, sleep).run(progress => {
+    run: async (table, { requestId, tablePath }, signal) => {
+      await runningSaves.untilSaved(tablePath);
+      return new Truncation(table, signal, sleep).run(progress => {
         send('TRUNCATE_RESULT', { requestId, ...progress });
-      }),
+      });
+    },
     fail: (failure, _request, cancelled) => ({ cancelled, error: cancelled ? CANCELLED : toTruncateError(failure) }),
   });
   return async (event, request) => send('TRUNCATE_RESULT', await serve(event, request));

@@ -25,6 +25,9 @@ export const STREAM_TAIL_DEFAULTS = {
 };
 export type StreamTailOptions = typeof STREAM_TAIL_DEFAULTS;
 
+/** Many shards together have more than a browser takes in one message. As DynamoDB counts the items. */
+const ENOUGH_BYTES = 1_000_000;
+
 /** In a row, on one shard, of failures that may pass. */
 const MAX_FAILURES = 5;
 const FINAL_KINDS: readonly string[] = ['access-denied', 'not-found', 'unsupported'];
@@ -52,6 +55,8 @@ export interface TailedStream {
   position: StreamPosition;
   /** Asked before every look at the stream, so that new credentials are used. */
   client(): DynamoDBStreams;
+  /** Resolves when whoever is told can take more. */
+  untilRoom(): Promise<void>;
   report(news: Pick<StreamTailEvent, 'records' | 'shards' | 'error'>): void;
 }
 
@@ -94,10 +99,13 @@ export class StreamTail {
       const client = this.stream.client();
       await this.#renewShards(client);
       for (const shard of this.#openShards()) {
+        await this.stream.untilRoom();
         if (signal.aborted) break;
         const found = await this.#read(client, shard);
         records.push(...found);
         if (found.length >= this.options.recordsPerRequest) isCaughtUp = false;
+        const bytes = records.reduce((sum, { sizeBytes = 0 }) => sum + sizeBytes, 0);
+        if (bytes > ENOUGH_BYTES) this.stream.report({ records: records.splice(0) });
       }
       if (this.#openShards().length === 0) {
         if (this.#isTurnedOff) throw TURNED_OFF;

@@ -14,6 +14,8 @@ let lastNumber = 0;
 export class StreamTailManager {
   readonly handler: Handler<'STREAM_TAIL_REQUEST'>;
   readonly #sessions = new RunningRequests();
+  /** Ends all of the page's sessions, and those that are still to begin. */
+  #page = new AbortController();
 
   constructor(
     private readonly send: SendFunction,
@@ -40,8 +42,10 @@ export class StreamTailManager {
     this.handler = (event, request) => (request?.action === 'stop' ? stop(event, request) : serve(event, request));
   }
 
+  /** For when the page is gone. Another one may begin its own sessions. */
   stopAll(): void {
-    this.#sessions.cancelAll();
+    this.#page.abort();
+    this.#page = new AbortController();
   }
 
   async #run(table: DynamoTable, request: StreamTailRequest & { tablePath: string }) {
@@ -52,6 +56,7 @@ export class StreamTailManager {
   }
 
   async #start(table: DynamoTable, tablePath: string, wanted: StreamPosition) {
+    const { signal: pageSignal } = this.#page;
     const position: StreamPosition = wanted === 'TRIM_HORIZON' ? wanted : 'LATEST';
     const { streamArn, shards, tableName } = await describeTableStream(table);
     if (!streamArn) {
@@ -66,12 +71,13 @@ export class StreamTailManager {
         shards,
         position,
         client: () => streamsClientOf(table),
+        untilRoom: async () => this.send.hasRoom?.(),
         report: news =>
           this.send('STREAM_TAIL_RECORDS', { sessionId, tablePath, polledAt: new Date().toISOString(), ...news }),
       },
       { ...STREAM_TAIL_DEFAULTS, ...this.options },
     );
-    void this.#sessions.run({ requestId: sessionId }, signal => tail.run(signal));
+    void this.#sessions.run({ requestId: sessionId }, signal => tail.run(AbortSignal.any([signal, pageSignal])));
     return { action: 'start', sessionId, position } as const;
   }
 }

@@ -26,9 +26,13 @@ afterEach(async () => {
   await aws.close();
 });
 
-function manage(options: Partial<StreamTailOptions> = {}): void {
+function manage(options: Partial<StreamTailOptions> = {}, hasRoom = async () => {}): void {
   const send = (_channel: string, ...[payload]: unknown[]) => void events.push(payload as StreamTailEvent);
-  manager = new StreamTailManager(send, notes.store, { pollIntervalMs: 5, catchUpIntervalMs: 1, ...options });
+  manager = new StreamTailManager(Object.assign(send, { hasRoom }), notes.store, {
+    pollIntervalMs: 5,
+    catchUpIntervalMs: 1,
+    ...options,
+  });
 }
 
 const write = (id: string) => notes.table.put({ TableName: 'notes', Item: { id } });
@@ -79,6 +83,21 @@ test('changes are followed across a split of the shards, each of them once', asy
   await write('late');
   await new Promise(resolve => setTimeout(resolve, 50));
   expect(events).toHaveLength(seen);
+});
+
+test('a page that goes ends all of its sessions, even one that is still to begin', async () => {
+  await ask({ action: 'start', position: 'LATEST' });
+  aws.script('DescribeStream', { times: 1, delayMs: 50 });
+  const late = ask({ action: 'start', position: 'LATEST' });
+  await untilQuiet();
+  manager.stopAll();
+  await late;
+  const calls = aws.calls.length;
+  await new Promise(resolve => setTimeout(resolve, 50));
+  expect(aws.calls.length).toBeLessThanOrEqual(calls + 1);
+
+  await ask({ action: 'start', position: 'LATEST' });
+  await untilQuiet();
 });
 
 test.each([
@@ -140,6 +159,22 @@ test('what waits is read at once, and what is new only now and then', async () =
   await ask({ action: 'start', position: 'TRIM_HORIZON' });
   await untilRead('a', 'b', 'c', 'd', 'e');
   expect(aws.callsOf('GetRecords')).toHaveLength(3);
+});
+
+test('a browser that is behind gets the changes later, and never those of many shards at once', async () => {
+  let catchUp = () => {};
+  const hasRoom = new Promise<void>(resolve => (catchUp = resolve));
+  manage({}, () => hasRoom);
+  const text = 'x'.repeat(390_000);
+  for (const id of ['a', 'b', 'c']) await notes.table.put({ TableName: 'notes', Item: { id, text } });
+  aws.splitShards();
+  await write('d');
+  await ask({ action: 'start', position: 'TRIM_HORIZON' });
+  await new Promise(resolve => setTimeout(resolve, 50));
+  expect(aws.callsOf('GetRecords')).toEqual([]);
+  catchUp();
+  await untilRead('a', 'b', 'c', 'd');
+  expect(events.filter(event => event.records.length > 0).map(event => event.records.length)).toEqual([3, 1]);
 });
 
 test('new shards are looked for even when none has closed', async () => {

@@ -2,7 +2,6 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startTableSession, type TableSession } from '../../../../test/support/tableSession';
 import type { TerminalDbMethod } from '../../../shared/protocol/tableTools';
 import type { Item } from '../../../shared/values';
-import { handleTerminalDbOperation } from './handleTerminalDbOperation';
 
 let session: TableSession;
 let tablePath: string;
@@ -25,7 +24,6 @@ const item: Item = {
 
 beforeAll(async () => {
   session = await startTableSession();
-  session.router.handle('TERMINAL_DB_OPERATION', handleTerminalDbOperation(session.store));
   tablePath = await session.createTable('Notes', [item]);
 });
 afterAll(() => session.dispose());

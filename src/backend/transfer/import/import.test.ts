@@ -43,15 +43,18 @@ async function analysed(fileName: string, content: string, items: Item[] = []) {
       skipEmptyValues: false,
       ...request,
     });
-  const end = () =>
+  const progress = (fits: (state: ImportState) => boolean) =>
     session.eventOn(
       'IMPORT_PROGRESS',
-      event => event.handleId === requestId && event.isFinished,
+      event => event.handleId === requestId && fits(event as ImportState),
     ) as Promise<ImportState>;
+  const end = () => progress(({ isFinished }) => isFinished);
   return {
     filePath,
+    table,
     analysis,
     start,
+    waiting: () => progress(({ error }) => error?.includes('as soon as there is a connection') === true),
     end,
     importAll: async (request?: Partial<ImportRequest>) => {
       await start(request);
@@ -97,6 +100,41 @@ describe('rows whose keys are in the table', () => {
         ['7', { id: '7', name: 'other' }],
       ]),
     );
+  });
+});
+
+test.each<[MergingStrategy, Item[]]>([
+  ['Skip Conflicts', [{ color: 'red', later: 1 }, { color: 'theirs' }]],
+  ['Merge (Prefer Imported Data)', [{ color: 'imported', later: 1 }, { color: 'imported' }]],
+  ['Merge (Prefer Data in the Table)', [{ color: 'red', later: 1 }, { color: 'theirs' }]],
+])('what others write while an import waits is not lost: %s', async (mergingStrategy, expected) => {
+  const rows = ['old', 'new', 'third'].map(id => ({ id, color: 'imported' }));
+  const { table, ...file } = await analysed('rows.json', json(rows), [{ id: 'old', color: 'red' }]);
+  const { tableName: TableName } = table;
+  session.server.script('BatchWriteItem', {
+    times: 1,
+    reply: async ({ input }) => {
+      await table.put({ TableName, Item: { id: 'old', color: 'red', later: 1 } });
+      await table.put({ TableName, Item: { id: 'new', color: 'theirs' } });
+      return { UnprocessedItems: input.RequestItems };
+    },
+  });
+  const skippedCount = mergingStrategy === 'Skip Conflicts' ? 2 : 0;
+  expect(await file.importAll({ mergingStrategy })).toMatchObject({ skippedCount, failedCount: 0 });
+  const stored = await file.stored();
+  expect(['old', 'new', 'third'].map(id => stored.get(id))).toEqual([
+    { id: 'old', ...expected[0] },
+    { id: 'new', ...expected[1] },
+    { id: 'third', color: 'imported' },
+  ]);
+});
+
+test('an item whose answer got lost is no conflict with itself', async () => {
+  const file = await analysed('rows.json', json(numbered(2, { price: { $number: '1.50' } })));
+  session.server.script('BatchWriteItem', { times: 1, cut: 'after' });
+  expect(await file.importAll({ mergingStrategy: 'Skip Conflicts' })).toMatchObject({
+    importedCount: 2,
+    skippedCount: 0,
   });
 });
 
@@ -206,7 +244,7 @@ test.each(['cancelled', 'given up'])('rows without an answer are neither failed 
   });
   await file.start();
   if (end === 'cancelled') {
-    await session.eventOn('IMPORT_PROGRESS', event => event.error?.includes('as soon as there is') === true);
+    await file.waiting();
     await file.cancel();
   }
   const state = await file.end();
@@ -228,7 +266,7 @@ test('an import waits for a lost connection, but not forever', async () => {
   const file = await analysed('rows.json', json(numbered(50, { line: 'lost' })));
   cut('lost', 100);
   expect(await file.importAll()).toMatchObject({ importedCount: 50, failedCount: 0, error: undefined });
-  await session.eventOn('IMPORT_PROGRESS', ({ error }) => error?.includes('as soon as there is a connection') === true);
+  await file.waiting();
 
   const other = await analysed('rows.json', json(numbered(500, { line: 'dead' })));
   cut('dead', Number.POSITIVE_INFINITY);

@@ -1,4 +1,5 @@
 import { MERGING_STRATEGIES } from '../../../shared/protocol/transfer';
+import { runningSaves } from '../../tables/items/itemOperationHandlers';
 import { serveTable } from '../../tables/requests/serveTable';
 import { failureText } from './failureText';
 import type { ImportServices } from './ImportServices';
@@ -26,6 +27,7 @@ export function serveImport({ send, store, files, running }: ImportServices, opt
       if (!MERGING_STRATEGIES.includes(request.mergingStrategy)) {
         throw new Error('Choose a valid import merging strategy.');
       }
+      await runningSaves.untilSaved(request.tablePath);
       const task = { table, tableKey, file, request, signal };
       return new FileImport(task, state => send('IMPORT_PROGRESS', state), options).run();
     },

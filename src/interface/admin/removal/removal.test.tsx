@@ -29,7 +29,7 @@ const store = createStore(
   },
 );
 /** The only tab that shows rows of the table reads them again. */
-const refetch = { type: 'FETCH_DATA_REQUEST', params: { key: 'filtered', params: {} } };
+const refetch = { type: 'FETCH_DATA_REQUEST', params: { key: 'filtered', params: {}, isConsistent: true } };
 let fake: FakePlatform;
 let user: UserEvent;
 

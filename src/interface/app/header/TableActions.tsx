@@ -2,7 +2,7 @@ import Funnel from 'lucide-react/icons/funnel';
 import { getSelectedTab, TabsContext, type TabsState } from '../../state/tabs';
 import { IconButton } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
-import { sectionScreens } from '../screens';
+import { areItemsInView } from '../root/commands/itemsInView';
 import { isTabOpen } from '../tabs/authentication/isTabOpen';
 import { useKeptKeyboard } from '../tabs/useKeptKeyboard';
 import { ColumnChooser } from './ColumnChooser';
@@ -44,6 +44,6 @@ export function TableActions({ isFilteringUIVisible, setFilteringUIVisible }: Ta
 /** Whether the selected tab shows the items of a table, and nothing in their place. */
 function showsItems(state: TabsState): boolean {
   const tab = getSelectedTab(state);
-  const hasTable = state.profiles.length > 0 && tab?.tablePath && tab.showData && !tab.schemaError;
-  return Boolean(hasTable) && isTabOpen(state) && !sectionScreens[tab?.activeSection ?? ''].content;
+  if (!tab?.tablePath || tab.schemaError || state.profiles.length === 0) return false;
+  return isTabOpen(state) && areItemsInView(tab);
 }

@@ -3,8 +3,8 @@ import CreditCard from 'lucide-react/icons/credit-card';
 import Globe from 'lucide-react/icons/globe';
 import KeyRound from 'lucide-react/icons/key-round';
 import Moon from 'lucide-react/icons/moon';
-import { copyToClipboard } from '../../platform/safeErrors';
-import { notifyError, notifySuccess } from '../../state/Notifications';
+import { copyText } from '../../state/copyText';
+import { notifySuccess } from '../../state/Notifications';
 import { Button, type Icon, renderIcon, ShortenedName, Tooltip, TooltipTrigger } from '../../ui';
 import type { TableFeatures } from './tableFeatures';
 
@@ -20,12 +20,6 @@ export function TablePathBadges({ tablePath, ...features }: TablePathBadgesProps
   const [profileName = '', region, tableName] = tablePath;
   if (!tableName) return <span className="text-faint">No table selected</span>;
 
-  function copyName(): void {
-    copyToClipboard(tableName ?? '').then(
-      () => notifySuccess('Table name copied to clipboard!'),
-      error => notifyError(error, 'The table name could not be copied'),
-    );
-  }
   const badges = badgesOf(features);
   return (
     <>
@@ -34,7 +28,7 @@ export function TablePathBadges({ tablePath, ...features }: TablePathBadgesProps
           variant="link"
           aria-label={tablePath.join(' / ')}
           className="min-w-0 shrink text-soft"
-          onClick={copyName}
+          onClick={() => copyText(tableName, () => notifySuccess('Table name copied to clipboard!'))}
         >
           {/* In a narrow window the profile goes: it also stands in the selector. The region always stays. */}
           <span className="flex min-w-0 gap-1">

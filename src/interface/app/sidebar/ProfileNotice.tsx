@@ -8,9 +8,8 @@ import { summarizeRegionList } from './errors/regionTexts';
 export interface ProfileNoticeProps {
   /** Without the regions that the user excluded. Absent when it is not loaded. */
   profile: ProfileRecord | undefined;
-  /** Absent as long as tables cannot be created. */
   onAddTable: () => void;
-  onSettings: (() => void) | undefined;
+  onSettings: () => void;
 }
 
 /** Says why a profile shows no tables, when its regions do not. What helps a profile stands beside the list. */
@@ -50,7 +49,7 @@ function NoTables({ profile, onAddTable, onSettings }: ProfileNoticeProps & { pr
         icon={Database}
         title="No DynamoDB tables in the searched regions"
         description={`You excluded ${summarizeRegionList(excluded).text}.`}
-        actions={onSettings && <SmallButton label="Settings" onClick={onSettings} />}
+        actions={<SmallButton label="Settings" onClick={onSettings} />}
       />
     );
   }

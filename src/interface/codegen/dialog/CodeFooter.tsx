@@ -1,8 +1,8 @@
 import Copy from 'lucide-react/icons/copy';
 import Save from 'lucide-react/icons/save';
 import { platform } from '../../platform';
-import { copyToClipboard } from '../../platform/safeErrors';
-import { notifyError, notifySuccess } from '../../state/Notifications';
+import { copyText } from '../../state/copyText';
+import { notifyError } from '../../state/Notifications';
 import { useSaveResults } from '../../state/useSaveResults';
 import { Button, ModalFooter } from '../../ui';
 
@@ -19,14 +19,9 @@ export interface CodeFooterProps {
 export function CodeFooter({ code, error, fileName }: CodeFooterProps) {
   const { saveText } = useSaveResults(platform.channelClient);
 
-  async function copy(): Promise<void> {
-    if (error || !code) return notifyError(error || 'Nothing to copy yet', 'Nothing to copy');
-    try {
-      await copyToClipboard(code);
-      notifySuccess('Copied to clipboard!');
-    } catch (failure) {
-      notifyError(failure, 'The code was not copied');
-    }
+  function copy(): void {
+    if (error || !code) notifyError(error || 'Nothing to copy yet', 'Nothing to copy');
+    else void copyText(code);
   }
   function save(): void {
     if (error || !code) notifyError(error || 'Nothing to save yet', 'Nothing to save');
@@ -38,7 +33,7 @@ export function CodeFooter({ code, error, fileName }: CodeFooterProps) {
       <Button icon={Save} onClick={save}>
         Save as...
       </Button>
-      <Button variant="accent" icon={Copy} onClick={() => void copy()}>
+      <Button variant="accent" icon={Copy} onClick={copy}>
         Copy to clipboard
       </Button>
     </ModalFooter>

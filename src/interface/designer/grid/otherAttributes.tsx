@@ -72,8 +72,11 @@ function AddAttributeToItem({ row }: { row: DesignerRow }) {
     const attribute = name?.trim() ?? '';
     if (attribute.length < 2) return;
     setName(undefined);
-    if (isInternalName(attribute)) notifyError(internalNameText(attribute));
-    if (isInternalName(attribute) || hasContent(cellOf(row, attribute))) return;
+    if (isInternalName(attribute)) {
+      notifyError(internalNameText(attribute));
+      return;
+    }
+    if (hasContent(cellOf(row, attribute))) return;
     const cell = { type: 'string', value: UNFILLED };
     store.edit(model => updateCell(model, { rowId: row.__id, attribute, cell }));
     const entityType = entityTypeOf(row, store.model.entityTypeAttributeName);

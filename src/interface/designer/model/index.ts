@@ -42,6 +42,7 @@ export {
   sortKeyCondition,
 } from './filters';
 export { keyAttributeType } from './keyAttributeType';
+export { isProjection, toDynamoProjection } from './projections';
 export { attributeNamesOf, cellOf, cellsOf, internalNameText, isInternalName, newRow, UNFILLED } from './rows';
 export {
   deleteModelQuery,

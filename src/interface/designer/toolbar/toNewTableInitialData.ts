@@ -1,5 +1,5 @@
 import type { AttributeDefinition, KeySchemaElement } from '../../../shared/protocol/tables';
-import { type DesignerIndex, type DesignerModel, keyAttributeType } from '../model';
+import { type DesignerIndex, type DesignerModel, keyAttributeType, toDynamoProjection } from '../model';
 
 /** The table of a model, as the form for a new table takes it. */
 export function toNewTableInitialData(model: DesignerModel) {
@@ -16,7 +16,7 @@ export function toNewTableInitialData(model: DesignerModel) {
     gsis: indexes.map(index => ({
       id: `designer-gsi-${index.name}`,
       IndexName: index.name,
-      Projection: projectionOf(index),
+      Projection: toDynamoProjection(index),
       KeySchema: keySchemaOf(index),
     })),
   };
@@ -28,11 +28,4 @@ function keySchemaOf({ hash, sort = '' }: DesignerIndex): KeySchemaElement[] {
     { AttributeName: hash, KeyType: 'HASH' },
     { AttributeName: sort, KeyType: 'RANGE' },
   ];
-}
-
-function projectionOf({ projection = 'ALL', projectedAttributes = [] }: DesignerIndex) {
-  return {
-    ProjectionType: projection,
-    ...(projection === 'INCLUDE' && { NonKeyAttributes: [...projectedAttributes] }),
-  };
 }

@@ -7,10 +7,11 @@ import type { TabRecord } from './types';
 /** Starts a new fetch for the tab; its first page replaces what is shown. */
 export function startFetch(tab: TabRecord, params: FetchParams): TabRecord {
   const requestKey = randomId();
+  const { isConsistent } = params;
   const request = { ...withoutPaging(params), ...getStreamRequestOptions(), key: tab.key };
   const streamId = request.disableStream ? undefined : requestKey;
   const stoppedTab = stopStream(tab);
-  platform.channelClient.send('FETCH_DATA_REQUEST', { ...request, requestKey, streamId });
+  platform.channelClient.send('FETCH_DATA_REQUEST', { ...request, isConsistent, requestKey, streamId });
   return {
     ...stoppedTab,
     requestKey,
@@ -67,8 +68,9 @@ function continuationOf(tab: TabRecord): Pick<FetchDataRequest, 'params' | 'sqlN
   return { params: { ...lastParamsUsed.params, ExclusiveStartKey: lastEvaluatedKey } };
 }
 
+/** What can be asked for again. */
 function withoutPaging(request: FetchParams & Partial<FetchDataRequest>): FetchParams {
-  const { isPaginatedData, sqlNextToken, requestKey, streamId, params, ...rest } = request;
+  const { isPaginatedData, isConsistent, sqlNextToken, requestKey, streamId, params, ...rest } = request;
   if (!params) return rest;
   const { ExclusiveStartKey, ...paramsFromTheStart } = params;
   return { ...rest, params: paramsFromTheStart };

@@ -1,12 +1,15 @@
 import { type Item, type LosslessValue, valueIdentity, valuesEqual } from '../../../shared/values';
 import { keyAttributeNames } from './attributeNames';
-import type { TableSchema } from './types';
+import type { TabRecord } from './types';
 
-/** Whether an item of the table has the key. */
-export function hasKey(schema: TableSchema | undefined, pk: unknown, sk: unknown): (item: Item) => boolean {
-  const [partitionKey, sortKey] = keyAttributeNames(schema);
-  if (partitionKey === undefined) return () => false;
-  return item => valuesEqual(item[partitionKey], pk) && (sortKey === undefined || valuesEqual(item[sortKey], sk));
+/** The loaded item with the key, which may stand in a whole item. */
+export function findLoadedItem({ schema, data }: Pick<TabRecord, 'schema' | 'data'>, key: Item): Item | undefined {
+  const keyNames = keyAttributeNames(schema);
+  if (keyNames.length === 0) return undefined;
+  for (const item of data?.Items ?? []) {
+    if (keyNames.every(name => valuesEqual(item[name], key[name]))) return item;
+  }
+  return undefined;
 }
 
 /** Finds what belongs to an item by its key, among any number. An item that lacks a key attribute has nothing. */

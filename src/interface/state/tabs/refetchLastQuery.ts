@@ -9,19 +9,23 @@ type Dispatch = (action: TabsAction) => void;
  * Reads the tab's rows again, whatever has been typed into its filters since; the beginning of its table when its last
  * request cannot be repeated.
  */
-export function refetchLastQuery(tab: TabRecord, dispatch: Dispatch): void {
+export function refetchLastQuery(tab: TabRecord, dispatch: Dispatch, isConsistent?: true): void {
   const last = lastReadOf(tab);
   const isRepeatable = last.sql === undefined ? last.params !== undefined : isSingleRead(last.sql);
-  dispatch({ type: 'FETCH_DATA_REQUEST', params: isRepeatable ? last : defaultScanRequest(tab) });
+  const params = isRepeatable ? last : defaultScanRequest(tab);
+  dispatch({ type: 'FETCH_DATA_REQUEST', params: isConsistent ? { ...params, isConsistent } : params });
 }
 
-/** The same for every tab that shows rows of these tables. Needed after writes that do not come from the grid. */
+/**
+ * The same for every tab that shows rows of these tables. Needed after writes that do not come from the grid: an ordinary
+ * read may miss them for a second.
+ */
 export function refetchTables(
   { getState, dispatch }: { getState: () => TabsState; dispatch: Dispatch },
   tablePaths: readonly string[],
 ): void {
   for (const tab of getState().tabs) {
-    if (tab.data && tablePaths.includes(tab.tablePath)) refetchLastQuery(tab, dispatch);
+    if (tab.data && tablePaths.includes(tab.tablePath)) refetchLastQuery(tab, dispatch, true);
   }
 }
 

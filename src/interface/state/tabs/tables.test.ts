@@ -13,6 +13,7 @@ import { createStore, type Store } from '../../utils/createStore';
 import { notifyError } from '../Notifications';
 import { readRecentTables } from '../recentTables';
 import type { TabsAction } from './actions';
+import { refetchLastQuery, refetchTables } from './refetchLastQuery';
 import { createTabsState } from './TabsContext';
 import { tabsReducer } from './tabsReducer';
 import type { TabRecord, TabsState } from './types';
@@ -142,6 +143,17 @@ test('the rows keep the request that they came from while another fetch runs and
   store.dispatch({ type: 'FETCH_DATA_REQUEST', params: statement });
   answer(lastFetch(), [{ pk: 'x' }]);
   expect(selectedTab().rowsRequest?.sql).toBe(statement.sql);
+});
+
+test('rows that are read again after a write have it, and later reads cost no more than before', () => {
+  answer(openTable(ORDERS), [{ pk: 'x', sk: 'a' }]);
+  refetchTables(store, [USERS]);
+  expect(lastFetch().isConsistent).toBeUndefined();
+  refetchTables(store, [ORDERS]);
+  expect(lastFetch()).toMatchObject({ isConsistent: true, params: { TableName: 'Orders' } });
+  answer(lastFetch(), [{ pk: 'x', sk: 'a' }]);
+  refetchLastQuery(selectedTab(), store.dispatch);
+  expect(lastFetch().isConsistent).toBeUndefined();
 });
 
 test.each<{ event: string; leave: () => TabsAction }>([

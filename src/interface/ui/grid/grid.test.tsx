@@ -61,6 +61,17 @@ test('a grid that grew while there was little to show has room for what comes la
   expect(screen.getByText('18:8')).toBeTruthy();
 });
 
+test('rows that all go while the grid is scrolled leave the text for none', () => {
+  const show = (rows: number[]) => (
+    <DataGrid aria-label="Numbers" columns={COLUMNS} rows={rows} emptyText="None left" selectedRows={new Set()} />
+  );
+  const { rerender } = render(show(ROWS));
+  screen.getByRole('grid').scrollTo(0, 10_000);
+  rerender(show([]));
+  expect(screen.queryAllByRole('gridcell')).toEqual([]);
+  expect(screen.getByText('None left')).toBeTruthy();
+});
+
 test('the keyboard reaches the far corner, and the rows in between are reported', () => {
   const onRowReached = vi.fn();
   showGrid({ onRowReached });

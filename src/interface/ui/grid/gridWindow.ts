@@ -62,7 +62,8 @@ function countColumnsBefore(columns: GridShape['layout']['free'], place: number)
 /** The indexes from `start` up to `end`, and one more that is always drawn, if it exists. In their order. */
 export function indexesToDraw(start: number, end: number, always: number, count: number): number[] {
   const indexes = Array.from({ length: Math.max(0, end - start) }, (_, offset) => start + offset);
-  if (always >= 0 && always < start) indexes.unshift(always);
-  else if (always >= end && always < count) indexes.push(always);
+  if (always < 0 || always >= count) return indexes;
+  if (always < start) indexes.unshift(always);
+  else if (always >= end) indexes.push(always);
   return indexes;
 }

@@ -3,7 +3,7 @@ import { countOf, formatCount } from '../../../shared/text/countOf';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import type { DialogControl } from '../../state/dialogs';
-import type { TabRecord } from '../../state/tabs';
+import { keyAttributeNames, type TabRecord } from '../../state/tabs';
 import { Button, Callout, firstClick, ModalBase, ModalBody, ModalFooter } from '../../ui';
 import { newUpdateClause, type UpdateCondition } from '../updates/updateClauses';
 import { BulkPreview, RequestPreview } from './BulkPreview';
@@ -12,10 +12,12 @@ import { buildBulkUpdateExpression, bulkRequestPreview } from './buildBulkUpdate
 import { UpdateClauses, UpdateConditions } from './ClauseSections';
 import { ProblemList } from './ProblemList';
 import { RunStatus } from './RunStatus';
+import { UnseenValues } from './UnseenValues';
 import { useBulkPreview } from './useBulkPreview';
 import { useBulkRun } from './useBulkRun';
 import { type BulkScope, useBulkTarget } from './useBulkTarget';
 import { useEditableRows } from './useEditableRows';
+import { useLoadedRows } from './useLoadedRows';
 import { useRestOfEdit } from './useRestOfEdit';
 
 export interface BulkEditModalProps extends DialogControl {
@@ -37,12 +39,18 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   );
   const target = useBulkTarget(tab, scope, items);
   const rest = useRestOfEdit();
-  const preview = useBulkPreview({ tab, scope, items, expression, rest });
+  const loadedRows = useLoadedRows(tab);
+  const preview = useBulkPreview({ tab, scope, items, loadedRows, expression, rest });
+  const [unseen] = useState(() => new UnseenValues(items, keyAttributeNames(tab.schema)));
   const { work, start, cancel } = useBulkRun(tab, isVisible, {
-    onRecorded: preview.follow,
+    onRecorded: entries => {
+      preview.follow(entries);
+      unseen.note(entries, expression.request);
+    },
     onFinished: outcome => {
       preview.markOld();
       rest.follow(outcome);
+      unseen.tell();
     },
   });
 
@@ -75,8 +83,8 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
             {!isSelection && !others && ' (paged through on the server)'}. The previous image of every updated item is
             kept in the History panel so the change can be undone.
           </p>
-          <UpdateClauses clauses={clauses} isDisabled={isRunning} />
-          <UpdateConditions {...{ conditions, skipMissing, setSkipMissing }} isDisabled={isRunning} />
+          <UpdateClauses {...{ clauses, loadedRows }} isDisabled={isRunning} />
+          <UpdateConditions {...{ conditions, loadedRows, skipMissing, setSkipMissing }} isDisabled={isRunning} />
           <ProblemList problems={problems.filter(problem => !expression.unfinished?.includes(problem))} />
           {isReady && <RequestPreview>{bulkRequestPreview(request)}</RequestPreview>}
           {isReady && preview.rows.length > 0 && (

@@ -1,4 +1,5 @@
 import Plus from 'lucide-react/icons/plus';
+import type { ItemList } from '../../state/tabs';
 import { Button, SectionLabel, Toggle } from '../../ui';
 import { newUpdateClause, newUpdateCondition, type UpdateClause, type UpdateCondition } from '../updates/updateClauses';
 import { ClauseTable } from './ClauseTable';
@@ -8,11 +9,12 @@ import type { EditableRows } from './useEditableRows';
 
 interface UpdateClausesProps {
   clauses: EditableRows<UpdateClause>;
+  loadedRows: ItemList;
   isDisabled: boolean;
 }
 
 /** What happens to each item. */
-export function UpdateClauses({ clauses, isDisabled }: UpdateClausesProps) {
+export function UpdateClauses({ clauses, loadedRows, isDisabled }: UpdateClausesProps) {
   const { rows, add, change, remove } = clauses;
   return (
     <section className="flex flex-col items-start gap-1.5">
@@ -23,6 +25,7 @@ export function UpdateClauses({ clauses, isDisabled }: UpdateClausesProps) {
             key={clause.id}
             clause={clause}
             number={index + 1}
+            loadedRows={loadedRows}
             isDisabled={isDisabled}
             canRemove={rows.length > 1}
             onChange={change}
@@ -39,13 +42,15 @@ export function UpdateClauses({ clauses, isDisabled }: UpdateClausesProps) {
 
 interface UpdateConditionsProps {
   conditions: EditableRows<UpdateCondition>;
+  loadedRows: ItemList;
   skipMissing: boolean;
   setSkipMissing: (skipMissing: boolean) => void;
   isDisabled: boolean;
 }
 
 /** Which items are left as they are. */
-export function UpdateConditions({ conditions, skipMissing, setSkipMissing, isDisabled }: UpdateConditionsProps) {
+export function UpdateConditions(props: UpdateConditionsProps) {
+  const { conditions, loadedRows, skipMissing, setSkipMissing, isDisabled } = props;
   const { rows, add, change, remove } = conditions;
   return (
     <section className="flex flex-col items-start gap-1.5">
@@ -57,6 +62,7 @@ export function UpdateConditions({ conditions, skipMissing, setSkipMissing, isDi
               key={condition.id}
               condition={condition}
               number={index + 1}
+              loadedRows={loadedRows}
               isDisabled={isDisabled}
               onChange={change}
               onRemove={() => remove(condition)}

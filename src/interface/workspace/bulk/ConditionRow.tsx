@@ -1,7 +1,9 @@
 import X from 'lucide-react/icons/x';
+import type { ItemList } from '../../state/tabs';
 import { IconButton, Input, NativeSelect } from '../../ui';
 import { type UpdateCondition, VALUELESS_CONDITION_OPERATORS } from '../updates/updateClauses';
 import { UPDATE_VALUE_TYPES } from '../updates/valueTypes';
+import { TypeNote } from './TypeNote';
 import { ValueCells } from './ValueCells';
 
 const CONDITION_OPERATORS = [
@@ -21,51 +23,56 @@ interface ConditionRowProps {
   condition: UpdateCondition;
   /** From 1. */
   number: number;
+  loadedRows: ItemList;
   isDisabled: boolean;
   onChange: (condition: UpdateCondition) => void;
   onRemove: () => void;
 }
 
-export function ConditionRow({ condition, number, isDisabled, onChange, onRemove }: ConditionRowProps) {
+export function ConditionRow(props: ConditionRowProps) {
+  const { condition, number, loadedRows, isDisabled, onChange, onRemove } = props;
   const hasValue = !VALUELESS_CONDITION_OPERATORS.includes(condition.operator);
   return (
-    <tr>
-      <td>
-        <Input
-          aria-label={`Path of condition ${number}`}
-          placeholder="attribute"
-          value={condition.path}
-          onChange={path => onChange({ ...condition, path })}
+    <>
+      <tr>
+        <td>
+          <Input
+            aria-label={`Path of condition ${number}`}
+            placeholder="attribute"
+            value={condition.path}
+            onChange={path => onChange({ ...condition, path })}
+            isDisabled={isDisabled}
+            inputProps={{ spellCheck: false, autoComplete: 'off', autoFocus: true }}
+          />
+        </td>
+        <td>
+          <NativeSelect
+            aria-label={`Operator of condition ${number}`}
+            options={CONDITION_OPERATORS}
+            value={condition.operator}
+            onChange={operator => onChange({ ...condition, operator })}
+            isDisabled={isDisabled}
+          />
+        </td>
+        <ValueCells
+          rowName={`condition ${number}`}
+          types={hasValue ? UPDATE_VALUE_TYPES : []}
+          valueType={condition.valueType}
+          value={condition.value}
           isDisabled={isDisabled}
-          inputProps={{ spellCheck: false, autoComplete: 'off', autoFocus: true }}
+          onChange={change => onChange({ ...condition, ...change })}
         />
-      </td>
-      <td>
-        <NativeSelect
-          aria-label={`Operator of condition ${number}`}
-          options={CONDITION_OPERATORS}
-          value={condition.operator}
-          onChange={operator => onChange({ ...condition, operator })}
-          isDisabled={isDisabled}
-        />
-      </td>
-      <ValueCells
-        rowName={`condition ${number}`}
-        types={hasValue ? UPDATE_VALUE_TYPES : []}
-        valueType={condition.valueType}
-        value={condition.value}
-        isDisabled={isDisabled}
-        onChange={change => onChange({ ...condition, ...change })}
-      />
-      <td>
-        <IconButton
-          icon={X}
-          size="xs"
-          label={`Remove condition ${number}`}
-          isDisabled={isDisabled}
-          onClick={onRemove}
-        />
-      </td>
-    </tr>
+        <td>
+          <IconButton
+            icon={X}
+            size="xs"
+            label={`Remove condition ${number}`}
+            isDisabled={isDisabled}
+            onClick={onRemove}
+          />
+        </td>
+      </tr>
+      <TypeNote row={condition} loadedRows={loadedRows} isDisabled={isDisabled} onChange={onChange} />
+    </>
   );
 }

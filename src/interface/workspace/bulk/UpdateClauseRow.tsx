@@ -1,6 +1,8 @@
 import X from 'lucide-react/icons/x';
+import type { ItemList } from '../../state/tabs';
 import { IconButton, Input, NativeSelect } from '../../ui';
 import { ACTION_VALUE_TYPES, type UpdateActionName, type UpdateClause } from '../updates/updateClauses';
+import { TypeNote } from './TypeNote';
 import { ValueCells } from './ValueCells';
 
 const BULK_ACTIONS: readonly UpdateActionName[] = ['SET', 'ADD', 'REMOVE', 'DELETE'];
@@ -9,56 +11,61 @@ interface UpdateClauseRowProps {
   clause: UpdateClause;
   /** From 1. */
   number: number;
+  loadedRows: ItemList;
   isDisabled: boolean;
   canRemove: boolean;
   onChange: (clause: UpdateClause) => void;
   onRemove: () => void;
 }
 
-export function UpdateClauseRow({ clause, number, isDisabled, canRemove, onChange, onRemove }: UpdateClauseRowProps) {
+export function UpdateClauseRow(props: UpdateClauseRowProps) {
+  const { clause, number, loadedRows, isDisabled, canRemove, onChange, onRemove } = props;
   return (
-    <tr>
-      <td>
-        <NativeSelect
-          aria-label={`Action of row ${number}`}
-          options={BULK_ACTIONS}
-          value={clause.action}
-          onChange={action => onChange(withAction(clause, action))}
+    <>
+      <tr>
+        <td>
+          <NativeSelect
+            aria-label={`Action of row ${number}`}
+            options={BULK_ACTIONS}
+            value={clause.action}
+            onChange={action => onChange(withAction(clause, action))}
+            isDisabled={isDisabled}
+          />
+        </td>
+        <td>
+          <Input
+            aria-label={`Path of row ${number}`}
+            placeholder="attribute or nested.path[0]"
+            value={clause.path}
+            onChange={path => onChange({ ...clause, path })}
+            isDisabled={isDisabled}
+            inputProps={{
+              spellCheck: false,
+              autoComplete: 'off',
+              ...(number === 1 ? { 'data-autofocus': '' } : { autoFocus: true }),
+            }}
+          />
+        </td>
+        <ValueCells
+          rowName={`row ${number}`}
+          types={ACTION_VALUE_TYPES[clause.action]}
+          valueType={clause.valueType}
+          value={clause.value}
           isDisabled={isDisabled}
+          onChange={change => onChange({ ...clause, ...change })}
         />
-      </td>
-      <td>
-        <Input
-          aria-label={`Path of row ${number}`}
-          placeholder="attribute or nested.path[0]"
-          value={clause.path}
-          onChange={path => onChange({ ...clause, path })}
-          isDisabled={isDisabled}
-          inputProps={{
-            spellCheck: false,
-            autoComplete: 'off',
-            ...(number === 1 ? { 'data-autofocus': '' } : { autoFocus: true }),
-          }}
-        />
-      </td>
-      <ValueCells
-        rowName={`row ${number}`}
-        types={ACTION_VALUE_TYPES[clause.action]}
-        valueType={clause.valueType}
-        value={clause.value}
-        isDisabled={isDisabled}
-        onChange={change => onChange({ ...clause, ...change })}
-      />
-      <td>
-        <IconButton
-          icon={X}
-          size="xs"
-          label={`Remove row ${number}`}
-          isDisabled={isDisabled || !canRemove}
-          onClick={onRemove}
-        />
-      </td>
-    </tr>
+        <td>
+          <IconButton
+            icon={X}
+            size="xs"
+            label={`Remove row ${number}`}
+            isDisabled={isDisabled || !canRemove}
+            onClick={onRemove}
+          />
+        </td>
+      </tr>
+      <TypeNote row={clause} loadedRows={loadedRows} isDisabled={isDisabled} onChange={onChange} />
+    </>
   );
 }
 

@@ -11,7 +11,8 @@ import { ItemOperationsContext, type ItemOperationsState } from '../../state/ope
 import type { TabRecord } from '../../state/tabs';
 import { createStore } from '../../utils/createStore';
 import { createItemHistoryStore, ItemHistoryContext } from '../history/ItemHistoryContext';
-import { newUpdateClause, newUpdateCondition } from '../updates/updateClauses';
+import { newUpdateClause, newUpdateCondition, type UpdateClause, type UpdateCondition } from '../updates/updateClauses';
+import { adviseType } from './adviseType';
 import { BulkEditModal, type BulkEditModalProps } from './BulkEditModal';
 import { buildBulkUpdateExpression } from './buildBulkUpdateExpression';
 import { describeMatchingSource } from './matchingSource';
@@ -70,6 +71,33 @@ test('every problem names its row', () => {
     'Condition 1: the attribute path is empty.',
   ]);
   expect(buildBulkUpdateExpression([], []).problems).toEqual(['Add at least one update row.']);
+});
+
+const LOADED: Item[] = [
+  { id: 'a', age: 44, tags: { $set: ['x'] }, address: { zip: '02110' }, mixed: 1 },
+  { id: 'b', age: null, mixed: 'x' },
+];
+const change = (fields: object) => newUpdateClause({ path: 'age', value: '5', ...fields });
+const condition = (fields: object) => newUpdateCondition({ path: 'age', value: '5', ...fields });
+
+test.each<[row: UpdateClause | UpdateCondition, text?: string, valueType?: string]>([
+  [change({}), '"age" holds numbers, but is set to texts.', 'number'],
+  [
+    change({ path: ' address.zip ', valueType: 'number' }),
+    '"address.zip" holds texts, but is set to numbers.',
+    'string',
+  ],
+  [change({ path: 'tags' }), '"tags" holds sets of texts, but is set to texts.', 'string-set'],
+  [condition({ operator: '>=' }), '"age" holds numbers, but is compared with texts.', 'number'],
+  [change({ valueType: 'number' })],
+  [change({ value: 'unknown' })],
+  [change({ valueType: 'null' })],
+  [change({ path: 'mixed' })],
+  [change({ path: 'new' })],
+  [change({ path: 'age[' })],
+  [condition({ operator: 'contains' })],
+])('a value of another type than all the others is told, if it could be of theirs: %j', (row, text, valueType) => {
+  expect(adviseType(row, LOADED)).toEqual(text && expect.objectContaining({ text, valueType }));
 });
 
 const TableName = 'Orders';
@@ -137,8 +165,8 @@ function open(props: Partial<BulkEditModalProps> = {}, enqueued: object[] = []) 
   return { entries };
 }
 
-/** Adds 1 to every total, and gives what answers the request. */
-async function addOne() {
+/** Adds 1 to every total, or makes it 1, and gives what answers the request. */
+async function addOne(action = 'ADD') {
   let answer: (result: BulkUpdateResult) => void = () => {};
   let lose: (failure: Error) => void = () => {};
   fake.onInvoke(
@@ -150,7 +178,7 @@ async function addOne() {
         else resolve({ requestId: request.requestId, cancelled: true });
       }),
   );
-  await user.selectOptions(screen.getByLabelText('Action of row 1'), 'ADD');
+  await user.selectOptions(screen.getByLabelText('Action of row 1'), action);
   await user.type(screen.getByLabelText('Path of row 1'), 'total');
   await user.type(screen.getByLabelText('Value of row 1'), '1');
   await user.click(screen.getByRole('button', { name: /^Apply to/ }));
@@ -203,6 +231,18 @@ test('selected rows are updated, and what was done is in the history before the 
   expect(screen.getByRole('status').textContent).toBe('1 updated0 failed1 not triedof 2cancelled5 ms');
 });
 
+test.each<{ what: string; action: string; stored: Item; text?: string }>([
+  { what: 'is told when the edit has replaced it', action: 'SET', stored: { total: 7 }, text: '"total"' },
+  { what: 'is nothing to tell when the edit added to it', action: 'ADD', stored: { total: 7 } },
+  { what: 'is nothing to tell in other attributes', action: 'SET', stored: { owner: 'them' } },
+])('what somebody else wrote meanwhile $what', async ({ action, stored, text }) => {
+  open();
+  const { tell, finish } = await addOne(action);
+  tell({ updated: 1, changes: [{ ...firstChange, before: { ...rows[0], ...stored } }] });
+  await finish({ updated: 2 });
+  expect(vi.mocked(notifyWarning).mock.calls).toEqual(text ? [[expect.stringContaining(`not loaded: ${text}.`)]] : []);
+});
+
 const preview = () => screen.queryAllByText(/ → /).map(({ textContent }) => textContent);
 const applyButton = () => screen.getByRole<HTMLButtonElement>('button', { name: /^Apply/ });
 
@@ -252,9 +292,9 @@ test('items that changed meanwhile are told apart, and the rest of the edit stil
   tell({ phase: 'done', left: [{ id: 'b', date: '2' }] });
   await finish({ total: 32, skipped: 31 });
   expect(screen.getByRole('status').textContent).toBe(
-    '0 updated0 failed31 skipped: they no longer match1 not triedof 325 ms',
+    '0 updated0 failed31 skipped: they do not match1 not triedof 325 ms',
   );
-  expect(notifyWarning).toHaveBeenCalledWith('Updated 0 of 32 items in Orders. 31 skipped: they no longer match.');
+  expect(notifyWarning).toHaveBeenCalledWith('Updated 0 of 32 items in Orders. 31 skipped: they do not match.');
   await user.click(screen.getByRole('button', { name: 'Apply to the 1 other item' }));
   const [, next] = fake.sentOn('BULK_UPDATE_REQUEST') as BulkUpdateStart[];
   expect(next).toMatchObject({ keys: [{ id: 'b', date: '2' }], source: { params } });
@@ -304,6 +344,16 @@ test('what is still to be typed keeps the edit from being applied, and only a mi
   await user.clear(screen.getByLabelText('Value of row 1'));
   await user.type(screen.getByLabelText('Value of row 1'), '5');
   expect(state()).toEqual([undefined, false]);
+});
+
+test('one click gives a value the type that its attribute has everywhere else', async () => {
+  open({ tab: ordersTab({ data: { Items: [{ id: 'a', date: '1', total: 44 }] } }) });
+  await user.type(screen.getByLabelText('Path of row 1'), 'total');
+  await user.type(screen.getByLabelText('Value of row 1'), '5');
+  await user.click(screen.getByRole('button', { name: 'Set to numbers' }));
+  expect(screen.getByLabelText<HTMLSelectElement>('Type of row 1').value).toBe('number');
+  expect(document.activeElement).toBe(screen.getByLabelText('Value of row 1'));
+  expect(screen.queryByText(/but is set to/)).toBeNull();
 });
 
 test.each([

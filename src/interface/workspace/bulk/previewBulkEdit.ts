@@ -1,6 +1,5 @@
 import { applyUpdateExpression } from '../../../shared/updates';
-import { type Item, normalizeItem } from '../../../shared/values';
-import { keyOf } from '../history/keyOf';
+import { type Item, keyOfItem, normalizeItem } from '../../../shared/values';
 import { type AttributeChange, diffAttributes } from '../updates/diffAttributes';
 import type { BulkExpression } from './buildBulkUpdateExpression';
 
@@ -12,7 +11,7 @@ export type PreviewedItem = { key: Item } & (
 
 /** The key of a row. Fails when the row has no complete one. */
 export function bulkItemKey(item: Item, keyNames: readonly string[]): Item {
-  const key = keyOf(item, keyNames);
+  const key = keyOfItem(item, keyNames);
   const missing = keyNames.find(name => !Object.hasOwn(key, name) || key[name] === null || key[name] === '');
   if (missing !== undefined) throw new Error(`Key attribute "${missing}" is missing.`);
   return key;

@@ -1,35 +1,27 @@
 import { useContext, useMemo, useState } from 'react';
 import type { Item } from '../../../shared/values';
-import {
-  getSelectedTab,
-  type ItemList,
-  ItemsByKey,
-  keyAttributeNames,
-  type TabRecord,
-  TabsContext,
-} from '../../state/tabs';
-import { useStoreSelector } from '../../utils/createReducerContext';
+import { type ItemList, ItemsByKey, keyAttributeNames, type TabRecord, TabsContext } from '../../state/tabs';
 import type { NewHistoryEntry } from '../history/itemHistoryReducer';
 import type { BuiltExpression } from './buildBulkUpdateExpression';
 import { previewBulkEdit } from './previewBulkEdit';
 import type { BulkScope } from './useBulkTarget';
+import { loadedRowsOf } from './useLoadedRows';
 import type { RestOfEdit } from './useRestOfEdit';
 
 const PREVIEWED_ROWS = 5;
-const NO_ROWS: ItemList = [];
 
 interface PreviewOptions {
   tab: TabRecord;
   scope: BulkScope;
   items: readonly Item[];
+  loadedRows: ItemList;
   expression: BuiltExpression;
   rest: RestOfEdit;
 }
 
 /** What the edit would do to the first rows, as they are after the edits that this dialog has made. */
-export function useBulkPreview({ tab, scope, items, expression, rest }: PreviewOptions) {
+export function useBulkPreview({ tab, scope, items, loadedRows, expression, rest }: PreviewOptions) {
   const tabs = useContext(TabsContext.storeContext);
-  const loadedRows = useStoreSelector(TabsContext, state => loadedRowsOf(tab, getSelectedTab(state, tab.key)));
   const [chosenRows, setChosenRows] = useState(() => items.slice(0, PREVIEWED_ROWS));
   /** The first loaded row when an edit ended. As long as it is there, the rows are those from before the edit. */
   const [oldRow, setOldRow] = useState<Item>();
@@ -51,14 +43,9 @@ export function useBulkPreview({ tab, scope, items, expression, rest }: PreviewO
     );
     setChosenRows(rows => rows.map(row => images.get(row) ?? row));
   }
-  const markOld = () => setOldRow(loadedRowsOf(tab, getSelectedTab(tabs.getState(), tab.key)).at(0));
+  const markOld = () => setOldRow(loadedRowsOf(tab, tabs.getState()).at(0));
 
   return { rows: isReady ? previewBulkEdit(rows, request, keyNames) : [], follow, markOld };
-}
-
-function loadedRowsOf(tab: TabRecord, current: TabRecord | undefined): ItemList {
-  const { data } = current?.tablePath === tab.tablePath ? current : tab;
-  return data?.Items ?? NO_ROWS;
 }
 
 /** The first of them. */

@@ -1,21 +1,16 @@
 import { type ReactNode, useCallback, useState } from 'react';
 import type { Item } from '../../../shared/values';
 import { platform } from '../../platform';
-import type { ItemList, TabRecord } from '../../state/tabs';
+import type { TabRecord } from '../../state/tabs';
 import { type MenuEntry, PanelBoundary, Spinner } from '../../ui';
 import { ItemEditor } from '../editor/ItemEditor';
 import { FilterBar } from '../filters/FilterBar';
 import { ResultNotes } from '../filters/result/ResultNotes';
 import { DataTable } from '../grid/DataTable';
 import { newItemText } from '../grid/menu/newItemText';
-import { EarlierRows } from '../grid/rows/EarlierRows';
-import { RowSorter } from '../grid/rows/RowSorter';
-import { useColumnSorting } from '../grid/rows/useColumnSorting';
-import { useRowIdentities } from '../grid/rows/useRowIdentities';
-import { useRowSelection } from '../grid/rows/useRowSelection';
+import { useTableRows } from '../grid/rows/useTableRows';
 import { ItemHistoryModal } from '../history/ItemHistoryModal';
 import { manyItemActions } from '../manyItemActions';
-import { useShownRows } from '../pending/rows/useShownRows';
 import { Terminal } from '../terminal/Terminal';
 import { useTerminal } from '../terminal/useTerminal';
 import { useTerminalRows } from '../terminal/useTerminalRows';
@@ -48,23 +43,12 @@ export interface TableImports {
   entries: MenuEntry[];
 }
 
-const NO_NAMES: string[] = [];
-const NO_ROWS: ItemList = [];
-
 /** The body of a tab that shows a table: its filters, its items and what can be done with them. */
 export function DataSection(props: DataSectionProps) {
   const { tab, isShown, updatesManager, details, onFindSimilar } = props;
   const { schema, tablePath, showData } = tab;
   const isFilteringUIVisible = props.isFilteringUIVisible && showData;
-  const { sortingOrder, setSortingOrder, sorting } = useColumnSorting();
-  const [sorter] = useState(() => new RowSorter());
-  const [earlierRows] = useState(() => new EarlierRows());
-  const shownTab = earlierRows.fillUp(tab);
-  // What is typed into a sorted column must not take its row away at once, so the order is that of the stored items.
-  const storedItems = sorter.sort(shownTab.data?.Items ?? NO_ROWS, sorting);
-  const { rows, attributeNames } = useShownRows(shownTab, storedItems);
-  const identities = useRowIdentities(tab, rows);
-  const selection = useRowSelection(identities, tab.isDataLoading || tab.isStreaming);
+  const { shownTab, storedItems, items } = useTableRows(tab);
   const editor = useEditedItem();
   const [isCellEdited, setCellEdited] = useState(false);
   const [isHistoryOpen, setHistoryOpen] = useState(false);
@@ -75,8 +59,6 @@ export function DataSection(props: DataSectionProps) {
   const terminal = useTerminal(tab, storedItems);
   const output = useTerminalRows(tab, terminal.output);
   const isOutputShown = isTerminalOpen && terminal.output !== undefined;
-  const excludedAttributes = tab.excludedColumns ?? NO_NAMES;
-  const items = { rows, identities, selection, attributeNames, excludedAttributes, sortingOrder, setSortingOrder };
   const { rows: dataSorted, ...shown } = isOutputShown ? output : items;
   const exports = useRowExports(tab, dataSorted, shown.selection.selectedRows);
   usePartiqlHistory(tab);
@@ -105,7 +87,9 @@ export function DataSection(props: DataSectionProps) {
               isTerminalVisible={isTerminalOpen}
               updatesManager={updatesManager}
               onEdit={openEditor}
-              onEditInNewWindow={platform.kind === 'desktop' ? text => openEditorWindow(tab, text) : undefined}
+              onEditInNewWindow={
+                platform.kind === 'desktop' ? (text, opened) => openEditorWindow(tab, text, opened) : undefined
+              }
               onCellEditing={setCellEdited}
               menuActionsFor={(rows, row) => ({
                 ...exports.actionsFor(rows),

@@ -1,4 +1,5 @@
 import { useCallback, useState } from 'react';
+import type { OpenedItem } from '../../../shared/protocol/windows';
 import { platform } from '../../platform';
 import type { TabRecord } from '../../state/tabs';
 
@@ -12,9 +13,10 @@ export function useEditedItem() {
 }
 
 /** Opens a window of its own for the item. Only the desktop program has windows. */
-export function openEditorWindow({ tablePath, key, schema }: TabRecord, item: string): void {
+export function openEditorWindow({ tablePath, key, schema }: TabRecord, item: string, opened: OpenedItem): void {
   platform.channelClient.send('EDIT_ITEM_IN_A_NEW_WINDOW', {
     item,
+    opened,
     tablePath,
     tabKey: key,
     keySchema: schema?.KeySchema ?? [],

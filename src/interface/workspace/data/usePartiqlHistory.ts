@@ -1,29 +1,26 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useContext, useEffect } from 'react';
 import type { StatementResult } from '../../../shared/protocol/tables';
 import { formatCount } from '../../../shared/text/countOf';
 import type { PartiqlResult, TabRecord } from '../../state/tabs';
+import { ItemHistoryContext } from '../history/ItemHistoryContext';
 import type { NewHistoryEntry } from '../history/itemHistoryReducer';
-import { useItemHistory } from '../history/useItemHistory';
+import { historyEntryId } from '../history/otherHalfOf';
 import { statementTablePath } from '../query/run/statementBatch';
 
-/** Records every statement of the tab that has written something, once. */
+/** Records every statement of the tab that has written something. */
 export function usePartiqlHistory({ tablePath, partiqlResult }: Pick<TabRecord, 'tablePath' | 'partiqlResult'>): void {
-  const { record } = useItemHistory(tablePath);
-  const recordedId = useRef<string>(undefined);
-  const recordWrites = useEffectEvent((result: PartiqlResult) => {
-    if (recordedId.current === result.requestId) return;
-    recordedId.current = result.requestId;
-    record(entriesOf(tablePath, result));
-  });
+  const { dispatch } = useContext(ItemHistoryContext);
   useEffect(() => {
-    if (partiqlResult) recordWrites(partiqlResult);
-  }, [partiqlResult]);
+    if (partiqlResult) dispatch({ type: 'RECORD', entries: entriesOf(tablePath, partiqlResult) });
+  }, [dispatch, tablePath, partiqlResult]);
 }
 
 function entriesOf(tablePath: string, { requestId, executedAt, response }: PartiqlResult): NewHistoryEntry[] {
   return response.results
     .filter(({ ok, kind }) => ok && kind !== 'select')
-    .map(result => ({
+    .map((result, index) => ({
+      // The history takes an id once, however often the tab is drawn anew.
+      id: historyEntryId(requestId, index),
       tablePath: statementTablePath(result.statement, tablePath),
       operationType: 'PARTIQL',
       key: {},

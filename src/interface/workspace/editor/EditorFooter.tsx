@@ -1,8 +1,8 @@
 import CircleAlert from 'lucide-react/icons/circle-alert';
 import Copy from 'lucide-react/icons/copy';
 import Save from 'lucide-react/icons/save';
+import { copyText } from '../../state/copyText';
 import { Button, ModalFooter, renderIcon } from '../../ui';
-import { copyText } from './copyText';
 import type { ItemEditorState } from './useItemEditor';
 
 interface EditorFooterProps {

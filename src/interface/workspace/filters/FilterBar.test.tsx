@@ -251,6 +251,28 @@ describe('statements that write', () => {
     screen.getByText(hint);
     expect(screen.getByLabelText<HTMLInputElement>(/^Run as a transaction/).disabled).toBe(true);
   });
+
+  test.each([
+    { code: 'InternalServerError', error: 'Broken. The table may have taken the change all the same.', reads: 1 },
+    { code: 'ValidationException', error: 'Broken.', reads: 0 },
+  ])('have their rows read again when they may have been carried out: $code', async ({ code, error, reads }) => {
+    openOrders();
+    const statement = "UPDATE Orders SET a = 1 WHERE id = '1'";
+    const failure = { kind: 'other', code, message: 'Broken.' } as const;
+    fake.onInvoke('EXECUTE_STATEMENT_REQUEST', ({ requestId }) => ({
+      requestId,
+      mode: 'sequential',
+      results: [{ statement, kind: 'update', ok: false, durationMs: 1, error: failure }],
+      failedIndex: 0,
+      durationMs: 1,
+    }));
+    const before = fake.sentOn('FETCH_DATA_REQUEST').length;
+    await execute(statement);
+    await user.click(runButton());
+    const text = `Statement 1 failed after 0 succeeded: ${error}`;
+    expect(notifyError).toHaveBeenCalledExactlyOnceWith(text, 'PartiQL statements failed');
+    expect(fake.sentOn('FETCH_DATA_REQUEST')).toHaveLength(before + reads);
+  });
 });
 
 test('the Space bar pauses the stream, unless it types a space', async () => {

@@ -1,4 +1,5 @@
 import { useMemo, useRef } from 'react';
+import type { OpenedItem } from '../../../shared/protocol/windows';
 import type { Item } from '../../../shared/values';
 import type { TabRecord } from '../../state/tabs';
 import { ContextMenu, DataGrid, type GridHandle, type GridSort } from '../../ui';
@@ -40,7 +41,7 @@ export interface DataTableProps {
   /** Opens the item editor on JSON text. */
   onEdit: (item: string, isAdding?: boolean) => void;
   /** Absent where the program has no windows of its own. */
-  onEditInNewWindow: ((item: string) => void) | undefined;
+  onEditInNewWindow: ((item: string, opened: OpenedItem) => void) | undefined;
   /** Told when the editor of a cell opens and closes. */
   onCellEditing: (isOpen: boolean) => void;
   /** What the owner does with chosen rows, or with the one that the menu is opened on. Each has its entry there. */

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import type { OpenedItem } from '../../../shared/protocol/windows';
 import { messageOf } from '../../../shared/text/causes';
 import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
 import { notifyWarning } from '../../state/Notifications';
@@ -7,6 +8,7 @@ import { type CellPosition, findRow, type GridHandle, type GridPopup } from '../
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
 import { useUnsavedWarning } from '../editor/useUnsavedWarning';
+import { openedItem } from '../pending/openedItem';
 import type { ShownRows } from '../pending/rows/ShownRows';
 import type { UpdatesManager } from '../types';
 import { CellEditor } from './cells/CellEditor';
@@ -36,6 +38,7 @@ interface EditedCell {
   rowIndex: number;
   /** As it was then: what has changed in it since is not the user's doing. */
   row: Item;
+  opened: OpenedItem;
   identity: string;
   column: ItemColumn;
   draft: CellDraft;
@@ -74,6 +77,11 @@ export function useCellEditing(options: CellEditingOptions) {
     const row = rows.at(position.rowIndex);
     const column = columns[position.columnIndex];
     if (!row || !column?.isEditable) return;
+    const change = rows.changeOf(row);
+    if (change?.state === 'deleted' && change.write.isLoading) {
+      notifyWarning('This row is being deleted.');
+      return;
+    }
     const value = ownMember(row, column.name);
     const type = editableTypeOf(value, column.keyDefinition);
     if (!type) {
@@ -81,7 +89,16 @@ export function useCellEditing(options: CellEditingOptions) {
       return;
     }
     const draft = draftOf(type, value);
-    setEdited({ rowIndex: position.rowIndex, row, identity: identities.of(row), column, draft, untouched: draft });
+    const identity = identities.of(row);
+    setEdited({
+      rowIndex: position.rowIndex,
+      row,
+      opened: openedItem(tab, change),
+      identity,
+      column,
+      draft,
+      untouched: draft,
+    });
   }
 
   /** Items that come meanwhile may bring columns before this one. */
@@ -110,7 +127,8 @@ export function useCellEditing(options: CellEditingOptions) {
   function keep(cell: EditedCell): boolean {
     const place = { tablePath: tab.tablePath, keySchema: tab.schema?.KeySchema };
     try {
-      const change = { item: imageOf(cell), unedited: cell.row, isLate: true, source: 'grid' as const };
+      const { row: unedited, opened } = cell;
+      const change = { item: imageOf(cell), unedited, opened, isLate: true, source: 'grid' as const };
       return updatesManager.editElsewhere(place, change) !== '';
     } catch (error) {
       notifyWarning(messageOf(error));

@@ -1,8 +1,11 @@
+import type { OpenedItem } from '../../../shared/protocol/windows';
 import { displayValue, type Item, valueAtPath } from '../../../shared/values';
+import { copyText } from '../../state/copyText';
 import { notifyWarning } from '../../state/Notifications';
 import type { TabRecord } from '../../state/tabs';
-import type { GridRows } from '../../ui';
-import { copyText } from '../editor/copyText';
+import { openedItem } from '../pending/openedItem';
+import type { ShownRows } from '../pending/rows/ShownRows';
+import { rowSourceOf } from '../rowSource';
 import type { UpdatesManager } from '../types';
 import type { ItemColumn } from './columns/ItemColumn';
 import type { ItemMenuActions } from './menu/itemMenu';
@@ -12,20 +15,21 @@ import type { RowSelection } from './rows/useRowSelection';
 
 interface ItemActionsOptions {
   tab: TabRecord;
-  rows: GridRows<Item>;
+  rows: ShownRows;
   selection: RowSelection;
   /** Absent when the rows can be changed. */
   whyReadOnly: string | undefined;
   updatesManager: UpdatesManager;
   /** Opens the item editor on JSON text. */
   onEdit: (item: string, isAdding?: boolean) => void;
-  onEditInNewWindow: ((item: string) => void) | undefined;
+  onEditInNewWindow: ((item: string, opened: OpenedItem) => void) | undefined;
 }
 
 /** What can be done with whole rows. */
 export function useItemActions(options: ItemActionsOptions) {
   const { tab, rows, selection, whyReadOnly, updatesManager, onEdit, onEditInNewWindow } = options;
   const { selectedRows, setSelectedRows } = selection;
+  const { partialAttributes } = rowSourceOf(tab);
 
   const textOf = (row: Item) => JSON.stringify(row, null, 2);
   const edit = (row: Item) => onEdit(textOf(row));
@@ -49,8 +53,11 @@ export function useItemActions(options: ItemActionsOptions) {
   function menuActionsFor(row: Item, chosenRows: readonly Item[]): ItemMenuActions {
     return {
       editItem: () => edit(row),
-      // That window would write to the tab's own table.
-      editInNewWindow: whyReadOnly || !onEditInNewWindow ? undefined : () => onEditInNewWindow(textOf(row)),
+      // That window would write to the tab's own table, and to attributes of which it has only a part.
+      editInNewWindow:
+        whyReadOnly || partialAttributes.length > 0 || !onEditInNewWindow
+          ? undefined
+          : () => onEditInNewWindow(textOf(row), openedItem(tab, rows.changeOf(row))),
       addRow: () => onEdit(newItemText(tab.schema), true),
       copy: () => copyRows(chosenRows),
       deleteRows: () => deleteRows(chosenRows),

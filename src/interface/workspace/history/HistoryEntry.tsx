@@ -77,7 +77,7 @@ export const HistoryEntry = memo(function HistoryEntry({ entry, undo, compare }:
           <Button
             size="xs"
             variant="danger"
-            title="Overwrite the item even though it changed since"
+            title="Undo this change even though the item changed since"
             onClick={firstClick(() => undo(entry, true))}
           >
             Force undo

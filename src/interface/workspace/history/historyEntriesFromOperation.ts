@@ -7,10 +7,9 @@ import type {
 } from '../../../shared/protocol/tables';
 import { parseTablePath, tablePathOf } from '../../../shared/text/tablePath';
 import { applyUpdateExpression } from '../../../shared/updates';
-import { type Item, normalizeItem } from '../../../shared/values';
+import { type Item, keyOfItem, normalizeItem } from '../../../shared/values';
 import type { HistorySource } from '../types';
 import type { NewHistoryEntry } from './itemHistoryReducer';
-import { keyOf } from './keyOf';
 
 /** A write with what the table held before it. */
 export type CompletedWrite = ItemWrite & {
@@ -47,10 +46,10 @@ function changeOf(write: ItemWrite, oldItem: Item | undefined, keyNames: readonl
   switch (write.operationType) {
     case 'PUT': {
       const after = imageOf(write.params.Item);
-      return after && { operationType: 'PUT', key: keyOf(after, keyNames), before, after };
+      return after && { operationType: 'PUT', key: keyOfItem(after, keyNames), before, after };
     }
     case 'DELETE':
-      return before && { operationType: 'DELETE', key: keyOf(write.params.Key, keyNames), before };
+      return before && { operationType: 'DELETE', key: keyOfItem(write.params.Key, keyNames), before };
     case 'UPDATE':
       return updateOf(write.params, before, keyNames);
     default:
@@ -59,7 +58,7 @@ function changeOf(write: ItemWrite, oldItem: Item | undefined, keyNames: readonl
 }
 
 function updateOf(request: UpdateRequest, before: Item | undefined, keyNames: readonly string[]): Change {
-  const change = { operationType: 'UPDATE' as const, key: keyOf(request.Key, keyNames), before };
+  const change = { operationType: 'UPDATE' as const, key: keyOfItem(request.Key, keyNames), before };
   try {
     return { ...change, after: applyUpdateExpression({ ...before, ...change.key }, request) };
   } catch {

@@ -23,7 +23,7 @@ export type ItemHistoryAction =
    * the ids of the writes.
    */
   | { type: 'RECORD'; entries: readonly NewHistoryEntry[]; undoneBy?: ReadonlyMap<string, string> }
-  | { type: 'UNDO_FAILED'; tablePath: string; id: string; error: string }
+  | { type: 'UNDO_FAILED'; tablePath: string; id: string; error: string; isItemGone?: boolean }
   | { type: 'MARK_UNDONE'; tablePath: string; id: string; undoneBy: string }
   | { type: 'CLEAR'; tablePath: string }
   | { type: 'KNOW'; upTo: number };
@@ -34,7 +34,7 @@ export function itemHistoryReducer(state: ItemHistoryState, action: ItemHistoryA
       return record(state, action.entries, action.undoneBy);
     case 'UNDO_FAILED':
       return changeEntries(state, action.tablePath, entry =>
-        entry.id === action.id ? { ...entry, undoError: action.error } : entry,
+        entry.id === action.id ? { ...entry, undoError: action.error, isItemGone: action.isItemGone } : entry,
       );
     case 'MARK_UNDONE':
       return changeEntries(state, action.tablePath, entry =>

@@ -1,10 +1,10 @@
 import type { KeySchemaElement } from '../../../shared/protocol/tables';
-import type { Item } from '../../../shared/values';
 import type { ChannelClient } from '../../platform';
 import type { ItemOperationsAction, ItemOperationsState } from '../../state/operations';
 import type { TabsAction, TabsState } from '../../state/tabs';
 import type { Store } from '../../utils/createStore';
 import type { ItemHistoryStore } from '../history/ItemHistoryContext';
+import type { Origin } from './planning/WritePlan';
 import type { RunningSaves } from './results/RunningSaves';
 
 /** Everything that changes of items touch. */
@@ -17,8 +17,8 @@ export interface PendingServices {
 
 /** The same with what must be remembered until a write is answered. */
 export interface PendingContext extends PendingServices {
-  /** The items as they were when their edits began, by the id of the queued write. */
-  origins: Map<string, Item>;
+  /** By the id of the queued write. */
+  origins: Map<string, Origin>;
   /** The ids of queued writes that the table may have taken already, since their answers got lost. */
   unanswered: Set<string>;
   /** Of every table that was edited, by its path: the answer may come when the table is out of view. */

@@ -1,21 +1,21 @@
 import type { ItemOperation, KeySchemaElement } from '../../../shared/protocol/tables';
 import { parseTablePath } from '../../../shared/text/tablePath';
-import { type Item, type LosslessValue, valuesEqual } from '../../../shared/values';
-import { isRecord } from '../../../shared/values/isRecord';
+import type { Item } from '../../../shared/values';
 import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
 import { createTab, findDataTab, getSelectedTab, type ItemPlace, type TabRecord } from '../../state/tabs';
 import { randomId } from '../../utils/randomId';
-import { movedKeyOf } from '../history/movedKeyOf';
 import { otherHalfOf } from '../history/otherHalfOf';
 import { rowSourceOf } from '../rowSource';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingContext } from './PendingServices';
+import { followItem, type LaterEdit } from './planning/followItem';
 import { planDeletes } from './planning/planDeletes';
 import { planDiscard } from './planning/planDiscard';
 import { type ItemEdit, planEdit } from './planning/planEdit';
 import { planRebases, type Rebase, type RebasePlan } from './planning/planRebase';
 import { planUndos } from './planning/planUndo';
 import type { Notice, PendingState, WritePlan } from './planning/WritePlan';
+import { deletedSoFar } from './rows/deletedSoFar';
 
 interface EditPlace extends ItemPlace {
   tablePath: string;
@@ -31,11 +31,19 @@ export function createPendingEdits({ tabs, queue, history, origins, unanswered, 
     const { tablePath } = place;
     const enqueued = queue.getState().enqueued.filter(write => write.tablePath === tablePath);
     const shown = findDataTab(tabs.getState(), place);
-    if (shown?.schema) keySchemas.set(tablePath, shown.schema.KeySchema);
-    const keySchema = place.keySchema ?? (shown?.schema ? undefined : keySchemas.get(tablePath));
-    const isEditable = shown?.schema !== undefined && rowSourceOf(shown).editable;
-    const tab = !isEditable && keySchema?.length ? tabWithKeys(tablePath, keySchema) : shown;
+    const known = [shown?.schema?.KeySchema, place.keySchema, keySchemas.get(tablePath)];
+    const keySchema = known.find(keys => keys?.length);
+    if (keySchema) keySchemas.set(tablePath, keySchema);
+    // Whoever edits an item elsewhere does not mean the rows of the tab.
+    const isTabMeant = shown?.schema && (!place.keySchema || rowSourceOf(shown).editable);
+    const tab = isTabMeant || !keySchema ? shown : tabWithKeys(tablePath, keySchema);
     return { tablePath, tab, enqueued, origins, unanswered };
+  }
+
+  /** For what the user does with rows: items that a running save has deleted still have theirs. */
+  function stateOfRows(place: EditPlace): PendingState {
+    const state = stateOf(place);
+    return { ...state, enqueued: [...deletedSoFar(queue.getState(), place.tablePath), ...state.enqueued] };
   }
 
   function carryOut(plan: Pick<WritePlan, 'queue' | 'notices'>): void {
@@ -51,29 +59,22 @@ export function createPendingEdits({ tabs, queue, history, origins, unanswered, 
   }
 
   function edit(place: EditPlace, change: Omit<ItemEdit, 'id'>): string {
-    const plan = planEdit(stateOf(place), { ...change, id: randomId(3) });
+    const plan = planEdit(stateOfRows(place), { ...change, id: randomId(3) });
     rememberOrigins([plan]);
     carryOut(plan);
     return plan.id;
-  }
-
-  /** The item may have got another key since the user began to edit it. */
-  function followItem(place: EditPlace, change: Omit<ItemEdit, 'id'>): Omit<ItemEdit, 'id'> {
-    const { unedited, item } = change;
-    const keySchema = place.keySchema ?? keySchemas.get(place.tablePath) ?? [];
-    const keyNames = keySchema.map(({ AttributeName }) => AttributeName);
-    const key = unedited && movedKeyOf(unedited, { tablePath: place.tablePath, keyNames }, history.getState());
-    if (!key || !isRecord(item)) return change;
-    const hasOldKey = keyNames.every(name => valuesEqual(item[name] as LosslessValue, unedited[name]));
-    return { ...change, unedited: { ...unedited, ...key }, item: hasOldKey ? { ...item, ...key } : item };
   }
 
   return {
     edit,
 
     /** An edit of an item whose table may be out of view: then the user is told where it waits. */
-    editElsewhere(place: EditPlace, change: Omit<ItemEdit, 'id'>): string {
-      const id = edit(place, followItem(place, change));
+    editElsewhere(place: EditPlace, change: LaterEdit): string {
+      const { tablePath } = place;
+      const keySchema = place.keySchema ?? keySchemas.get(tablePath) ?? [];
+      const keyNames = keySchema.map(({ AttributeName }) => AttributeName);
+      const changes = { tablePath, keyNames, operations: queue.getState(), history: history.getState() };
+      const id = edit(place, followItem(change, changes));
       const shownPath = getSelectedTab(tabs.getState())?.tablePath;
       if (id && shownPath !== place.tablePath) {
         const { tableName, profileName, region } = parseTablePath(place.tablePath);
@@ -86,14 +87,14 @@ export function createPendingEdits({ tabs, queue, history, origins, unanswered, 
 
     deleteRows(tablePath: string, rows: readonly Item[]): string[] {
       const deletions = rows.map(row => ({ id: randomId(3), row }));
-      const plan = planDeletes(stateOf({ tablePath }), deletions);
+      const plan = planDeletes(stateOfRows({ tablePath }), deletions);
       rememberOrigins(plan.origins);
       carryOut(plan);
       return plan.ids;
     },
 
     discardRows(tablePath: string, rows: readonly Item[]): void {
-      carryOut(planDiscard(stateOf({ tablePath }), rows));
+      carryOut(planDiscard(stateOfRows({ tablePath }), rows));
     },
 
     /** Moves changes of one table onto their items as these are now. Tells for each what has become of it. */
@@ -101,7 +102,7 @@ export function createPendingEdits({ tabs, queue, history, origins, unanswered, 
       const plans = planRebases(stateOf({ tablePath }), rebases);
       const settled = rebases.filter((_, index) => plans[index]?.conflicts.length === 0);
       for (const { write, stored } of settled) {
-        if (stored) origins.set(write.id, stored);
+        if (stored) origins.set(write.id, { item: stored, isWhole: true });
         else origins.delete(write.id);
       }
       const writes = plans.flatMap(({ write }) => write ?? []);

@@ -1,16 +1,18 @@
 import type { ItemOperation, ItemOperationResult } from '../../../shared/protocol/tables';
 import { formatCount } from '../../../shared/text/countOf';
 import { notifyInfo, withdrawNotice } from '../../state/Notifications';
+import { refetchTables } from '../../state/tabs';
 import { otherHalfOf } from '../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingEdits } from './createPendingEdits';
 import type { PendingContext } from './PendingServices';
 import { discardOrphans } from './results/discardOrphans';
+import { isInDoubt } from './results/failureTexts';
 import { type Loss, notifyLosses } from './results/lostAttributes';
 import { moveWaitingChanges } from './results/moveWaitingChanges';
 import { notifyUndone } from './results/notifyUndone';
 import { receiveUndone } from './results/receiveResults';
-import { UndoRun } from './UndoRun';
+import { type UndoOutcome, UndoRun } from './UndoRun';
 
 export type UndoRuns = ReturnType<typeof createUndoRuns>;
 
@@ -50,6 +52,12 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     start(open);
   }
 
+  function finish(tablePath: string, outcome: UndoOutcome): void {
+    notifyUndone(context, tablePath, outcome);
+    // The rows still look as before, which nobody can tell now.
+    if (outcome.failures.some(isInDoubt)) refetchTables(context.tabs, [tablePath]);
+  }
+
   function createRun(tablePath: string): UndoRun {
     const losses: Loss[] = [];
     let wait = '';
@@ -67,7 +75,7 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
       onEnd: outcome => {
         runs.delete(tablePath);
         withdrawNotice('info', wait);
-        notifyUndone(outcome);
+        finish(tablePath, outcome);
         notifyLosses(losses, undoLosses);
       },
     });
@@ -89,7 +97,8 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     receive(result: ItemOperationResult): void {
       if (runs.get(result.tablePath)?.take(result)) return;
       const losses = show([result]);
-      notifyUndone({ total: 1, undone: result.error ? 0 : 1, failures: result.error ? [result] : [] });
+      const failures = result.error ? [result] : [];
+      finish(result.tablePath, { total: 1, undone: 1 - failures.length, failures });
       notifyLosses(losses, undoLosses);
     },
   };

@@ -73,10 +73,10 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
 
 /** Queues an item that was edited in a window of its own, and tells that window. */
 function saveItem({ channel }: PendingContext, edits: PendingEdits, request: RelayedSaveItemRequest): void {
-  const { params, orgItem, tablePath, tabKey, keySchema, requestId, editorWindowId } = request;
+  const { params, orgItem, opened, tablePath, tabKey, keySchema, requestId, editorWindowId } = request;
   const id = edits.editElsewhere(
     { tablePath, tabKey, keySchema },
-    { item: params, unedited: readItem(orgItem), source: 'editor' },
+    { item: params, unedited: readItem(orgItem), opened, source: 'editor' },
   );
   channel.send('SAVE_ITEM_RESULT', {
     ...(requestId !== undefined && { requestId }),

@@ -46,6 +46,17 @@ test.each([
   expect(table.rows()).toEqual([note]);
 });
 
+test('a deletion whose answer got lost never brings back only the attributes that were loaded', async () => {
+  table = await openEditedTable([note]);
+  await table.fetch({ sql: 'SELECT id FROM notes' });
+  table.manager.deleteRows(NOTES, table.rows());
+  table.script('DeleteItem', { times: 1, cut: 'after' });
+  await table.save();
+  await table.save();
+  expect(table.rows()).toEqual([]);
+  expect(entries()).toEqual([]);
+});
+
 test.each([
   { way: 'in its row', discard: () => table.manager.discardRow(NOTES, table.row('a')) },
   { way: 'with all others', discard: () => table.queue.dispatch({ type: 'DISCARD_ALL', tablePath: NOTES }) },
@@ -74,6 +85,7 @@ test('an undo whose answer got lost is known as done after the next one', async 
   for (let attempt = 0; attempt < 2; attempt++) {
     table.manager.undoAll(entries().filter(isUndoable));
     await table.settle();
+    expect(table.rows()).toEqual([note]);
   }
   expect(await table.stored()).toEqual({ a: note });
   expect(entries()).toMatchObject([{ source: 'undo', after: note }, { undoneBy: expect.any(String) }]);
@@ -87,7 +99,10 @@ test('the undo of an added item brings back what somebody else has added to it',
   table.manager.undoAll(entries());
   await table.settle();
   expect(await table.stored()).toEqual({});
-  expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(['owner'], expect.any(Function));
+  expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(
+    { names: ['owner'], isUndo: true },
+    expect.any(Function),
+  );
   vi.mocked(notifyLostAttributes).mock.lastCall![1]();
   await table.settle();
   expect(await table.stored()).toEqual({ a: { ...note, owner: 'them' } });
@@ -161,6 +176,15 @@ test.each<{ save: Partial<RecentWrites>; text: string }>([
   {
     save: { total: 20, saved: 19, failed: 1, firstFailure: { ...putOf('c'), error: failure } },
     text: '19 of 20 changes of notes were saved, and can be seen in the change history. One failed and must be made again. No.',
+  },
+  {
+    save: {
+      total: 20,
+      saved: 19,
+      failed: 1,
+      firstFailure: { ...putOf('c'), error: { ...failure, outcome: 'unknown' } },
+    },
+    text: '19 of 20 changes of notes were saved, and can be seen in the change history. One failed. No, so the table may or may not have taken the change.',
   },
   {
     save: { isUndo: true, total: 30, saved: 1, status: 'cut-off', unanswered: [{ id: 'c' }] },

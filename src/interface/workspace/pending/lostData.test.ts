@@ -4,6 +4,7 @@ import { type Item, itemToAttributeValues } from '../../../shared/values';
 import { notifyError, notifyWarning } from '../../state/Notifications';
 import { newItemText } from '../grid/menu/newItemText';
 import { isUndoable } from '../history/useItemHistory';
+import type { ItemHistoryEntry } from '../types';
 import { notifyConflicts } from './results/notifyConflicts';
 import { notifyLostAttributes } from './results/notifyLostAttributes';
 
@@ -15,6 +16,14 @@ let table: Awaited<ReturnType<typeof openEditedTable>>;
 
 beforeEach(() => vi.clearAllMocks());
 afterEach(() => table.close());
+
+async function undo(entry: ItemHistoryEntry, force = false): Promise<void> {
+  table.manager.undo(entry, force);
+  await table.settle();
+}
+
+/** Of every notice about values that were taken from others. */
+const lostNames = () => vi.mocked(notifyLostAttributes).mock.calls.map(([{ names }]) => names);
 
 const note = { id: 'a', status: 'open', title: 'Title', body: 'Body' };
 const manyAttributes: Item = Object.fromEntries(Array.from({ length: 200 }, (_, index) => [`a${index}`, index]));
@@ -45,6 +54,52 @@ test.each([
 
   expect(table.edit('a', { id: 'b' })).toBe('');
   expect(notifyWarning).toHaveBeenCalledWith(expect.stringContaining('its key cannot be changed'));
+});
+
+test.each([
+  { request: { params: { TableName: 'notes', ProjectionExpression: 'id, title, more.y' } } },
+  { request: { sql: 'SELECT id, title, more.y FROM notes' } },
+])('an attribute of which only a part is loaded is left as it is: $request', async ({ request }) => {
+  const item = { ...note, more: { x: 9, y: 'deep' } };
+  table = await openEditedTable([item]);
+  await table.fetch(request);
+  expect(table.row('a')).toEqual({ id: 'a', title: 'Title', more: { y: 'deep' } });
+  expect(table.edit('a', { more: { y: 'Mine' } })).toBe('');
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('Only a part of "more" is loaded'));
+  table.edit('a', { title: 'Mine' });
+  table.edit('a', { owner: 'me' });
+  table.add({ id: 'new', more: { y: 1 } });
+  table.edit('new', { more: { y: 2 } });
+  await table.save();
+  expect(await table.stored()).toEqual({
+    a: { ...item, title: 'Mine', owner: 'me' },
+    new: { id: 'new', more: { y: 2 } },
+  });
+  expect(table.queue.getState().enqueued).toEqual([]);
+});
+
+test('text of a deleted item is kept, and saved when the user wants the item back', async () => {
+  table = await openEditedTable([note]);
+  const edit = { item: { ...note, title: 'Mine' }, unedited: note, opened: table.opened('a') };
+  await table.remove('a');
+  await table.fetch();
+  table.manager.editElsewhere({ tablePath: NOTES }, { ...edit, isLate: true, source: 'grid' });
+  await table.save();
+  vi.mocked(notifyConflicts).mock.lastCall![1]('mine');
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: edit.item });
+});
+
+test('a deleted item comes back only as a whole', async () => {
+  table = await openEditedTable([note]);
+  await table.fetch({ sql: 'SELECT id, title FROM notes' });
+  table.edit('a', { title: 'Mine' });
+  await table.remove('a');
+  await table.fetch();
+  await table.save();
+  expect(notifyConflicts).not.toHaveBeenCalled();
+  expect(notifyError).toHaveBeenCalledOnce();
+  expect(table.queue.getState().enqueued).toHaveLength(1);
 });
 
 test.each([
@@ -323,7 +378,10 @@ test('an edit of more attributes than a condition compares tells whose values it
   await table.put({ id: 'a', ...manyAttributes, a180: 'theirs' });
   await table.save();
   expect(await table.stored()).toEqual({ a: { id: 'a', ...mine } });
-  expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(['a180'], expect.any(Function));
+  expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(
+    { names: ['a180'], isUndo: false },
+    expect.any(Function),
+  );
   vi.mocked(notifyLostAttributes).mock.lastCall![1]();
   await table.settle();
   expect(await table.stored()).toEqual({ a: { id: 'a', ...manyAttributes, a180: 'theirs' } });
@@ -347,7 +405,10 @@ test('values that many changed keys have cost are told and brought back together
   for (const { id } of notes) table.edit(id, { id: `new ${id}` });
   for (const other of [b, c]) await table.put({ ...other!, owner: 'them' });
   await table.save();
-  expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(['owner'], expect.any(Function));
+  expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(
+    { names: ['owner'], isUndo: false },
+    expect.any(Function),
+  );
   vi.mocked(notifyLostAttributes).mock.lastCall![1]();
   await table.settle();
   expect(await table.stored()).toEqual({
@@ -405,10 +466,12 @@ test('a change that waits goes along when the key of its item is taken back', as
   expect(await table.stored()).toEqual({ a: { ...note, title: 'New' } });
 });
 
-test('an edit that began elsewhere follows its item to the keys that it got since', async () => {
+test.each<{ edited: string; isMoved?: boolean; another?: Item; isOpenedLate?: boolean }>([
+  { edited: 'an item that got other keys since', isMoved: true },
+  { edited: 'another item with its former key', another: { ...note, body: 'Another' } },
+  { edited: 'a copy that came after it', another: note, isOpenedLate: true },
+])('an edit that began elsewhere finds $edited', async ({ isMoved, another, isOpenedLate }) => {
   table = await openEditedTable([note]);
-  const edit = (unedited: Item, title: string) =>
-    table.manager.editElsewhere({ tablePath: NOTES }, { item: { ...unedited, title }, unedited, source: 'editor' });
   for (const [from, id] of [
     ['a', 'b'],
     ['b', 'c'],
@@ -416,16 +479,51 @@ test('an edit that began elsewhere follows its item to the keys that it got sinc
     table.edit(from, { id });
     await table.save();
   }
-  edit(note, 'New');
+  if (another) await table.put(another);
+  await table.fetch();
+  const unedited = another ?? note;
+  const opened = { at: isOpenedLate ? Date.now() + 1 : 0, isWhole: true };
+  const change = { item: { ...unedited, title: 'New' }, unedited, opened, source: 'editor' } as const;
+  table.manager.editElsewhere({ tablePath: NOTES }, change);
   await table.save();
-  const moved = { ...note, id: 'c', title: 'New' };
-  expect(await table.stored()).toEqual({ c: moved });
+  const moved = { ...note, id: 'c' };
+  expect(await table.stored()).toEqual(
+    isMoved ? { c: { ...moved, title: 'New' } } : { a: { ...another, title: 'New' }, c: moved },
+  );
+});
 
-  const another = { ...note, body: 'Another' };
-  await table.put(another);
-  edit(another, 'Other');
+test.each<{ event: string; happen: () => unknown; stored: Record<string, Item> }>([
+  {
+    event: 'its key and the new item were discarded',
+    happen: () => table.manager.discardAll(NOTES),
+    stored: { a: { ...note, title: 'New' }, added: { id: 'added', title: 'New' } },
+  },
+  {
+    event: 'both were saved',
+    happen: () => table.save(),
+    stored: { b: { ...note, id: 'b', title: 'New' }, added: { id: 'added', title: 'New' } },
+  },
+  {
+    event: 'both got other keys',
+    happen: () => {
+      table.edit('b', { id: 'c' });
+      table.edit('added', { id: 'other' });
+    },
+    stored: { c: { ...note, id: 'c', title: 'New' }, other: { id: 'other', title: 'New' } },
+  },
+])('what was typed into rows that wait finds them when $event', async ({ happen, stored }) => {
+  table = await openEditedTable([note]);
+  table.edit('a', { id: 'b' });
+  table.add({ id: 'added' });
+  const edits = ['b', 'added'].map(id => {
+    const unedited = table.row(id);
+    const item = { ...unedited, title: 'New' };
+    return { item, unedited, opened: table.opened(id), isLate: true, source: 'grid' as const };
+  });
+  await happen();
+  for (const edit of edits) table.manager.editElsewhere({ tablePath: NOTES }, edit);
   await table.save();
-  expect(await table.stored()).toEqual({ a: { ...another, title: 'Other' }, c: moved });
+  expect(await table.stored()).toEqual(stored);
 });
 
 test('an edit of an item is not taken for one of its copy that waits with the same key', async () => {
@@ -460,7 +558,7 @@ test('text that was left behind waits, and the save asks when somebody else has 
   const keep = (isLate: boolean) =>
     table.manager.editElsewhere(
       { tablePath: NOTES },
-      { item: { ...note, title: 'Mine' }, unedited, isLate, source: 'grid' },
+      { item: { ...note, title: 'Mine' }, unedited, opened: { at: 0, isWhole: true }, isLate, source: 'grid' },
     );
   expect(keep(false)).toBe('');
   expect(keep(true)).not.toBe('');
@@ -477,7 +575,10 @@ test('a deletion tells what somebody else has added since, and brings it back', 
   await table.put({ ...note, owner: 'them' });
   await table.save();
   expect(await table.stored()).toEqual({});
-  expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(['owner'], expect.any(Function));
+  expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(
+    { names: ['owner'], isUndo: false },
+    expect.any(Function),
+  );
   const undoLosses = vi.mocked(notifyLostAttributes).mock.lastCall![1];
   undoLosses();
   await table.settle();
@@ -499,15 +600,81 @@ test('an undo keeps what somebody else has added since', async () => {
   expect(table.rows()).toEqual([{ ...note, owner: 'them' }]);
 });
 
-test('an undo by force tells what it has taken from others', async () => {
+test.each<{ change: string; theirs: Item; result: Item; lost?: string[] }>([
+  {
+    change: 'another attribute',
+    theirs: { ...note, title: 'New', status: 'theirs', owner: 'them' },
+    result: { ...note, status: 'theirs', owner: 'them' },
+  },
+  {
+    change: 'the same attribute',
+    theirs: { ...note, title: 'Theirs', status: 'theirs' },
+    result: { ...note, status: 'theirs' },
+    lost: ['title'],
+  },
+])('an undo by force of an edit takes back just that when somebody has changed $change', async test => {
+  const theirs = { ...test.theirs, mine: 1 };
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'New', mine: 1 });
+  await table.save();
+  await table.put(theirs);
+  const [edit] = table.history.getState().entries[NOTES]!;
+  await undo(edit!);
+  expect(await table.stored()).toEqual({ a: theirs });
+  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('put back only the attributes of this entry');
+
+  await undo(edit!, true);
+  expect(await table.stored()).toEqual({ a: test.result });
+  expect(table.rows()).toEqual([test.result]);
+  expect(lostNames()).toEqual(test.lost ? [test.lost] : []);
+  vi.mocked(notifyLostAttributes).mock.lastCall?.[1]();
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: test.lost ? theirs : test.result });
+});
+
+test('an undo by force brings a deleted item back as a whole, and never in the place of another', async () => {
   table = await openEditedTable([note]);
   table.edit('a', { title: 'New' });
   await table.save();
-  await table.put({ ...note, title: 'New', owner: 'them' });
-  table.manager.undo(table.history.getState().entries[NOTES]![0]!, true);
-  await table.settle();
+  const edit = () => table.history.getState().entries[NOTES]!.find(({ source }) => source === 'grid')!;
+  await table.remove('a');
+  await undo(edit(), true);
+  expect(await table.stored()).toEqual({});
+  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('bring the whole item back');
+
+  const another = { id: 'a', title: 'Another', owner: 'them' };
+  await table.put(another);
+  await undo(edit(), true);
+  expect(await table.stored()).toEqual({ a: another });
+
+  await table.remove('a');
+  await undo(edit());
+  await undo(edit(), true);
   expect(await table.stored()).toEqual({ a: note });
-  expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(['owner'], expect.any(Function));
+  expect(edit()).toHaveProperty('undoneBy');
+});
+
+const wide: Item = { ...note, ...Object.fromEntries(Array.from({ length: 600 }, (_, index) => [`b${index}`, index])) };
+
+test.each<{ entry: string; images: Partial<ItemHistoryEntry>; force?: boolean; result?: Item; lost?: string[] }>([
+  { entry: 'that changed nothing', images: { before: note, after: note }, result: { ...note, owner: 'them' } },
+  {
+    entry: 'with more changes than DynamoDB takes at once',
+    images: { before: wide, after: note },
+    result: wide,
+    lost: ['owner'],
+  },
+  { entry: 'with an unknown result', images: { before: note, afterUnknown: true }, force: false, lost: ['owner'] },
+  { entry: 'of a deleted item that has a successor', images: { before: note }, lost: ['owner'] },
+])('the undo of an entry $entry takes nothing from others without a word', async test => {
+  const { images, force = true, result = note, lost } = test;
+  table = await openEditedTable([{ ...note, owner: 'them' }]);
+  const change = { tablePath: NOTES, source: 'mcp', operationType: 'PUT', key: { id: 'a' } } as const;
+  table.history.dispatch({ type: 'RECORD', entries: [{ ...change, ...images }] });
+  await undo(table.history.getState().entries[NOTES]![0]!, force);
+  expect(await table.stored()).toEqual({ a: result });
+  expect(lostNames()).toEqual(lost ? [lost] : []);
+  expect(table.history.getState().entries[NOTES]).toMatchObject([{ source: 'undo' }, { undoneBy: expect.any(String) }]);
 });
 
 test('an undo that others are in the way of shows what they have changed', async () => {
@@ -569,11 +736,25 @@ test('a row whose write is on its way is left alone', async () => {
   expect(await table.stored()).toEqual({ a: { ...note, title: 'New' } });
 });
 
+test.each([{}, { owner: 'me' }])(
+  'a window of a whole item changes also what its table shows no more',
+  async waiting => {
+    table = await openEditedTable([note]);
+    await table.fetch({ sql: 'SELECT id, status FROM notes' });
+    table.edit('a', waiting);
+    const { body: _body, ...params } = { ...note, status: 'done', title: 'Mine' };
+    const place = { tablePath: NOTES, tabKey: table.tab().key, keySchema: [], editorWindowId: 3 };
+    table.fake.emit('SAVE_ITEM', { ...place, orgItem: note, opened: { at: 0, isWhole: true }, params });
+    await table.save();
+    expect(await table.stored()).toEqual({ a: { ...params, ...waiting } });
+  },
+);
+
 test('a window that was opened earlier changes only what was changed in it', async () => {
   table = await openEditedTable([note]);
   const saveFromWindow = (params: Item) => {
-    const request = { orgItem: note, tablePath: NOTES, tabKey: table.tab().key, keySchema: [], editorWindowId: 3 };
-    table.fake.emit('SAVE_ITEM', { ...request, params, requestId: 'r' });
+    const place = { tablePath: NOTES, tabKey: table.tab().key, keySchema: [], editorWindowId: 3 };
+    table.fake.emit('SAVE_ITEM', { ...place, orgItem: note, opened: { at: 0, isWhole: true }, params, requestId: 'r' });
     return table.fake.sentOn('SAVE_ITEM_RESULT').at(-1);
   };
   table.edit('a', { title: 'From the grid' });
@@ -595,7 +776,14 @@ test('a window saves its item also while the table is shown nowhere', async () =
   await table.settle();
   const { key } = table.tab();
   const keySchema = [{ AttributeName: 'id', KeyType: 'HASH' as const }];
-  const request = { orgItem: note, tablePath: NOTES, tabKey: key, keySchema, editorWindowId: 3 };
+  const request = {
+    orgItem: note,
+    opened: { at: 0, isWhole: true },
+    tablePath: NOTES,
+    tabKey: key,
+    keySchema,
+    editorWindowId: 3,
+  };
   table.fake.emit('SAVE_ITEM', { ...request, params: { ...note, status: 'done' } });
   expect(table.fake.sentOn('SAVE_ITEM_RESULT')).toEqual([{ editorWindowId: 3, success: true }]);
   await table.put({ ...note, owner: 'them' });

@@ -5,9 +5,11 @@ import type { Item } from '../../../shared/values';
 import { notifyError, notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
 import { getFetchingOptions, storeFetchingOptions } from '../../utils/fetchingOptions';
 import { isUndoable } from '../history/useItemHistory';
+import { notifyLostAttributes } from './results/notifyLostAttributes';
 import { notifySave } from './results/notifySave';
 
 vi.mock('../../state/Notifications');
+vi.mock('./results/notifyLostAttributes');
 vi.mock(import('./results/notifySave'), async original => ({ ...(await original()), notifySave: vi.fn() }));
 
 let table: Awaited<ReturnType<typeof openEditedTable>>;
@@ -61,6 +63,21 @@ test('a change moves onto an item that has changed since, and is saved with the 
   await table.save();
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 2, status: 'archived' } });
   expect(table.queue.getState().enqueued).toEqual([]);
+});
+
+test('an item that a running save has deleted is not edited, but its deletion can be undone', async () => {
+  table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
+  const row = table.row('a');
+  table.manager.deleteRows(NOTES, table.rows());
+  table.manager.executeAll(NOTES);
+  const deletion = table.fake
+    .sentOn('ITEM_OPERATION_REQUESTS')[0]!
+    .find(({ params }) => 'Key' in params && params.Key.id === 'a')!;
+  table.fake.emit('ITEM_OPERATION_RESULTS', [{ ...deletion, result: { Attributes: row }, endDate: '1.00' }]);
+  expect(table.manager.enqueue(NOTES, 'PUT', { ...row, total: 1 }, true, row)).toBe('');
+  expect(notifyWarning).toHaveBeenCalledExactlyOnceWith('This row is being saved.');
+  expect(table.manager.undo(entries()[0]!)).not.toBe('');
+  await table.settle();
 });
 
 test('a change that is typed back is no change any more, and no refusal', async () => {
@@ -202,6 +219,7 @@ test('an undo ends when nothing can be written any more, and says how much is le
     '2 of 3 changes were not reverted. Undo failed: Not any more',
     'Undo failed',
     expect.anything(),
+    expect.anything(),
   );
   expect(Object.keys(await table.stored())).toHaveLength(1);
   expect(table.queue.getState().enqueued).toEqual([]);
@@ -327,6 +345,38 @@ test('an undo leaves a change that waits for its save', async () => {
   table.edit('a', { note: 'x' });
   await table.save();
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 1, status: 'done', note: 'x' } });
+});
+
+test('a deletion that waits takes nothing unseen when the last change of its item is undone first', async () => {
+  table = await openEditedTable([{ id: 'a', total: 1 }]);
+  table.edit('a', { total: 2 });
+  await table.save();
+  table.manager.deleteRows(NOTES, [table.row('a')]);
+  table.manager.undoAll(entries());
+  await table.settle();
+  await table.save();
+  expect(await table.stored()).toEqual({});
+  expect(notifyLostAttributes).not.toHaveBeenCalled();
+});
+
+test('an item that a window has added can be undone, also when no tab has shown its table since', async () => {
+  table = await openEditedTable();
+  table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: COPIES });
+  await table.settle();
+  const keySchema = [{ AttributeName: 'id', KeyType: 'HASH' as const }];
+  const params = { id: 'new' };
+  table.fake.emit('SAVE_ITEM', {
+    params,
+    orgItem: undefined,
+    opened: { at: 0, isWhole: true },
+    tablePath: NOTES,
+    tabKey: table.tab().key,
+    keySchema,
+    editorWindowId: 3,
+  });
+  await table.save();
+  expect(await table.stored()).toEqual({ new: params });
+  expect(entries()).toMatchObject([{ key: params, after: params }]);
 });
 
 test('an added item has one row, whenever a page brings it too', async () => {

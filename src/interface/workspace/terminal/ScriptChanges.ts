@@ -12,6 +12,7 @@ export class ScriptChanges {
   #open = 0;
   #endWork: (() => void) | undefined;
   readonly #changed = new Set<string>();
+  #waiting: (() => void)[] = [];
 
   /** `onEnd` is told the paths of the changed tables. */
   constructor(
@@ -36,9 +37,16 @@ export class ScriptChanges {
     return work;
   }
 
+  /** Resolves when nothing runs any more. */
+  async untilOver(): Promise<void> {
+    if (this.#open > 0) await new Promise<void>(resolve => this.#waiting.push(resolve));
+  }
+
   #close(): void {
     this.#open -= 1;
-    if (this.#open > 0 || !this.#endWork) return;
+    if (this.#open > 0) return;
+    for (const resume of this.#waiting.splice(0)) resume();
+    if (!this.#endWork) return;
     this.#endWork();
     this.#endWork = undefined;
     this.onEnd([...this.#changed]);

@@ -1,7 +1,6 @@
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import type { Item } from '../../../shared/values';
 import { keyAttributeNames, type TabRecord } from '../../state/tabs';
-import { RowSorter } from '../grid/rows/RowSorter';
 import { useColumnSorting } from '../grid/rows/useColumnSorting';
 import type { RowIdentities } from '../grid/rows/useRowIdentities';
 import { useRowSelection } from '../grid/rows/useRowSelection';
@@ -12,9 +11,7 @@ const NO_NAMES: string[] = [];
 
 /** What the grid needs to show the output of a script, whose rows may have any attributes, and the same ones twice. */
 export function useTerminalRows({ schema, excludedColumns = NO_NAMES }: TabRecord, output: readonly Item[] = NO_ROWS) {
-  const { sortingOrder, setSortingOrder, sorting } = useColumnSorting();
-  const [sorter] = useState(() => new RowSorter());
-  const sorted = sorter.sort(output, sorting);
+  const { sorted, ...sorting } = useColumnSorting(output);
   const rows = useMemo(() => new ShownRows(sorted), [sorted]);
   const identities = useMemo(() => identitiesOf(output, rows), [output, rows]);
   const selection = useRowSelection(identities);
@@ -23,7 +20,7 @@ export function useTerminalRows({ schema, excludedColumns = NO_NAMES }: TabRecor
     () => [...excludedColumns, ...keyAttributeNames(schema).filter(name => !attributeNames.includes(name))],
     [excludedColumns, schema, attributeNames],
   );
-  return { rows, identities, selection, attributeNames, excludedAttributes, sortingOrder, setSortingOrder };
+  return { rows, identities, selection, attributeNames, excludedAttributes, ...sorting };
 }
 
 function identitiesOf(output: readonly Item[], rows: ShownRows): RowIdentities {

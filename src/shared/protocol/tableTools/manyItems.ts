@@ -103,7 +103,7 @@ export interface BulkUpdateResult {
   updated: number;
   /** Those that are not known to be updated, though they were tried. */
   failed: number;
-  /** Left as they are, because they changed meanwhile and the source would no longer find them. */
+  /** Left as they are: the source would no longer find them, or they fail a condition that the user gave besides it. */
   skipped: number;
   /** How many of those that failed were sent without an answer: they may be updated all the same. */
   unanswered: number;

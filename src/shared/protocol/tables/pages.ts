@@ -39,6 +39,8 @@ export interface FetchParams extends StreamOptions {
   operationType: 'QUERY' | 'SCAN';
   params?: ReadParams | undefined;
   sql?: string | undefined;
+  /** The pages must have everything that was written before, where the service can promise that. Costs twice as much. */
+  isConsistent?: boolean | undefined;
 }
 
 export interface FetchDataRequest extends FetchParams {

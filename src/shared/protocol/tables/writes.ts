@@ -126,6 +126,8 @@ export interface RecentWrites {
   saved: number;
   /** Those that were cut off when the program or the page ended do not count. */
   failed: number;
+  /** Those of the failed that were never sent, because the save was stopped. */
+  untried?: number | undefined;
   firstFailure?: ItemOperationResult | undefined;
   /** The keys of items whose changes had been sent but not answered by then. */
   unanswered: Item[];

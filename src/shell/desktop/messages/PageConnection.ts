@@ -16,18 +16,23 @@ export class PageConnection {
   constructor(
     private readonly handle: RequestHandler,
     private readonly reportError: ReportError,
+    /** Called once for each document that was connected, before the next one is heard. */
+    private readonly onDocumentGone: () => void,
   ) {}
 
   /** Takes the socket of the document that the window shows now. */
   accept(socket: WebSocket): void {
     this.#socket?.terminate();
+    if (this.#socket) this.onDocumentGone();
     this.#socket = socket;
     socket.on('message', data => {
       this.#receive(socket, String(data)).catch(error => this.reportError('A message of the page failed', error));
     });
     socket.on('error', () => socket.terminate());
     socket.on('close', () => {
-      if (this.#socket === socket) this.#socket = undefined;
+      if (this.#socket !== socket) return;
+      this.#socket = undefined;
+      this.onDocumentGone();
     });
     for (const frame of this.#waiting.splice(0)) socket.send(frame);
     if (this.#isClosed) socket.terminate();

@@ -49,7 +49,11 @@ export class AppPage extends EventEmitter<ShellPageEvents> implements ShellPage,
     private readonly onWindowMoved: () => void,
   ) {
     super();
-    this.#connection = new PageConnection(request => this.#handle(request), host.reportError);
+    this.#connection = new PageConnection(
+      request => this.#handle(request),
+      host.reportError,
+      () => this.emit('document-gone'),
+    );
     // Whoever waits for the page hears why it did not open.
     opened.then(
       session => {

@@ -8,7 +8,6 @@ import type { ImportEntry } from './ImportEntry';
 import type { ImportLog } from './ImportLog';
 import type { ImportReport } from './ImportReport';
 import type { RowBatch } from './RowBatch';
-import { resolveConflict } from './resolveConflict';
 import { type EntryFailure, isWorthRetrying } from './settleEntries';
 import { TableWriter } from './TableWriter';
 
@@ -31,12 +30,12 @@ export class BatchImporter {
     table: DynamoTable,
     private readonly options: BatchOptions,
   ) {
-    const { keyNames, retry, connection, log } = options;
+    const { keyNames, strategy, retry, connection, log } = options;
     const onRefused = (entries: readonly ImportEntry[], failure: unknown) => {
       const { code, message } = toDataRequestError(failure);
       log.addRows(rowsOf(entries), `Batch rejected; retrying its items individually. ${message} [${code}]`);
     };
-    this.#writer = new TableWriter(table, { keyNames, retry, connection, onRefused });
+    this.#writer = new TableWriter(table, { keyNames, strategy, retry, connection, onRefused });
   }
 
   async import(batch: RowBatch): Promise<void> {
@@ -46,53 +45,32 @@ export class BatchImporter {
     for (const { row, by, key } of batch.replaced) {
       log.addRows([row], `Duplicate key in import batch; keeping the later row ${by}. Key: ${JSON.stringify(key)}`);
     }
-    const entries = await this.#settleConflicts(batch.entries);
+    const { entries } = batch;
     if (entries.length > 0) await this.#write(entries);
   }
 
-  /** Gives the entries to write. */
-  async #settleConflicts(entries: readonly ImportEntry[]): Promise<readonly ImportEntry[]> {
-    const { strategy, report, log } = this.options;
-    if (strategy === 'Overwrite Conflicts' || entries.length === 0) return entries;
-    const { failed, cancelled } = await this.#writer.readStored(entries);
-    this.#addFailures(failed, () => 'ReadBeforeWriteFailed', 'Could not check for an existing item.');
-    this.#leave(cancelled);
-    const skipped: number[] = [];
-    const resolved = without(entries, failed, cancelled).flatMap((entry): ImportEntry[] => {
-      if (!entry.stored) return [entry];
-      const item = resolveConflict(entry.item, entry.stored, strategy);
-      if (item) return [{ ...entry, item }];
-      skipped.push(entry.row);
-      return [];
-    });
-    report.skippedCount += skipped.length;
-    log.addRows(skipped, 'skipped, because the table has an item with this key');
-    return resolved;
-  }
-
   async #write(entries: readonly ImportEntry[]): Promise<void> {
-    const { report } = this.options;
+    const { report, log } = this.options;
     const { failed, cancelled } = await this.#writer.write(entries);
-    const written = without(entries, failed, cancelled);
+    const done = without(entries, failed, cancelled);
+    const written = done.filter(({ replacement }) => replacement);
+    const skipped = done.filter(({ replacement }) => !replacement);
     report.writtenCount += written.length;
     report.mergedCount += written.filter(({ stored }) => stored).length;
-    this.#addFailures(failed, codeOfWriteFailure, 'DynamoDB did not accept this item.');
+    report.skippedCount += skipped.length;
+    log.addRows(rowsOf(skipped), 'skipped, because the table has an item with this key');
+    this.#addFailures(failed);
     this.#leave(cancelled);
   }
 
-  #addFailures(
-    failed: readonly EntryFailure<ImportEntry>[],
-    codeOf: (failure: unknown) => string,
-    fallback: string,
-  ): void {
+  #addFailures(failed: readonly EntryFailure[]): void {
     const { report, keyNames, onFailure } = this.options;
     report.addUnanswered(rowsOf(failed.map(({ entry }) => entry).filter(isInDoubt)));
     const refused = failed.filter(({ entry }) => !isInDoubt(entry));
     report.addFailures(
       refused.map(({ entry, failure }) => ({
         row: entry.row,
-        code: codeOf(failure),
-        message: (failure as Error).message || fallback,
+        ...describeFailure(entry, failure as Error),
         key: summarizeKey(entry.item, keyNames),
       })),
     );
@@ -111,8 +89,15 @@ function isInDoubt(entry: ImportEntry): boolean {
   return entry.isInDoubt === true;
 }
 
-function codeOfWriteFailure(failure: unknown): string {
-  return isWorthRetrying(failure) ? 'WriteRetriesExhausted' : (toDataRequestError(failure).code ?? 'WriteRejected');
+function describeFailure({ isUnread }: ImportEntry, failure: Error): { code: string; message: string } {
+  if (isUnread) {
+    return { code: 'ReadBeforeWriteFailed', message: failure.message || 'Could not check for an existing item.' };
+  }
+  const { code = 'WriteRejected' } = toDataRequestError(failure);
+  return {
+    code: isWorthRetrying(failure) ? 'WriteRetriesExhausted' : code,
+    message: failure.message || 'DynamoDB did not accept this item.',
+  };
 }
 
 function rowsOf(entries: readonly ImportEntry[]): number[] {
@@ -121,7 +106,7 @@ function rowsOf(entries: readonly ImportEntry[]): number[] {
 
 function without(
   entries: readonly ImportEntry[],
-  failed: readonly EntryFailure<ImportEntry>[],
+  failed: readonly EntryFailure[],
   cancelled: readonly ImportEntry[],
 ): readonly ImportEntry[] {
   if (failed.length === 0 && cancelled.length === 0) return entries;

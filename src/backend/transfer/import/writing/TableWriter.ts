@@ -1,70 +1,93 @@
-import type { Item } from '../../../../shared/values';
+import type { MergingStrategy } from '../../../../shared/protocol/transfer';
+import { attributeValuesEqual, type Item, keyOfItem } from '../../../../shared/values';
 import type { DynamoTable } from '../../../connections/table/DynamoTable';
-import { keyOfItem } from '../../../tables/items/itemKeys';
 import { sendInDoubt } from '../../../tables/items/sendInDoubt';
 import type { RetryOptions } from '../../../tables/retry';
 import { importItemKey } from '../rows/importKeys';
 import type { Connection } from './Connection';
 import type { ImportEntry } from './ImportEntry';
+import { resolveConflict } from './resolveConflict';
 import { settleEntries } from './settleEntries';
 
 interface WriterOptions {
   keyNames: readonly string[];
+  strategy: MergingStrategy;
   retry: RetryOptions;
   connection: Connection;
   onRefused(entries: readonly ImportEntry[], failure: unknown): void;
 }
 
-/** Reads and writes the items of one batch, which have different keys. */
+/** Writes the items of one batch, which have different keys. */
 export class TableWriter {
   constructor(
     private readonly table: DynamoTable,
     private readonly options: WriterOptions,
   ) {}
 
-  /** Fills in what the table holds under the entries' keys. */
-  readStored(entries: readonly ImportEntry[]) {
-    const { table } = this;
-    const { tableName: TableName } = table;
-    const together = async (asked: readonly ImportEntry[]) => {
-      const Keys = asked.map(entry => this.#keyOf(entry));
-      // An item that was written a moment ago must not be taken for a missing one.
-      const RequestItems = { [TableName]: { Keys, ConsistentRead: true } };
-      const { Responses, UnprocessedKeys } = await table.batchGet({ RequestItems });
-      const stored = this.#byKey(Responses[TableName]);
-      for (const entry of asked) entry.stored ??= stored.get(entry.key);
-      const left = this.#byKey(UnprocessedKeys[TableName]?.Keys as Item[] | undefined);
-      return asked.filter(({ key }) => left.has(key));
-    };
-    const alone = async (entry: ImportEntry) => {
-      const { Item } = await table.get({ TableName, Key: this.#keyOf(entry), ConsistentRead: true });
-      entry.stored = Item;
-    };
-    return this.#settle(entries, { together, alone, noun: 'keys', code: 'UnprocessedKeys' });
-  }
-
-  /** Marks the entries that the table may have taken without an answer. */
+  /** Fills in what became of the entries, and marks those that the table may have taken without an answer. */
   write(entries: readonly ImportEntry[]) {
-    const { table } = this;
-    const { tableName: TableName } = table;
-    const together = async (asked: readonly ImportEntry[]) => {
-      const writes = asked.map(({ item }) => ({ PutRequest: { Item: item } }));
-      const { UnprocessedItems } = await sendInDoubt(asked, () =>
-        table.batchWrite({ RequestItems: { [TableName]: writes } }),
-      );
-      const left = this.#byKey(UnprocessedItems[TableName]?.map(({ PutRequest }) => PutRequest?.Item as Item));
-      return asked.filter(({ key }) => left.has(key));
+    const { retry, connection, onRefused } = this.options;
+    const requests = {
+      prepare: (asked: readonly ImportEntry[]) => this.#prepare(asked),
+      together: (asked: readonly ImportEntry[]) => this.#writeTogether(asked),
+      alone: (entry: ImportEntry) => this.#writeAlone(entry),
+      connection,
+      onRefused,
     };
-    const alone = (entry: ImportEntry) => sendInDoubt([entry], () => table.put({ TableName, Item: entry.item }));
-    return this.#settle(entries, { together, alone, noun: 'items', code: 'UnprocessedItems' });
+    return settleEntries(entries, requests, retry);
   }
 
-  #settle(
-    entries: readonly ImportEntry[],
-    requests: Omit<Parameters<typeof settleEntries<ImportEntry>>[1], 'onRefused' | 'connection'>,
-  ) {
-    const { retry, connection, onRefused } = this.options;
-    return settleEntries(entries, { ...requests, connection, onRefused }, retry);
+  async #prepare(entries: readonly ImportEntry[]): Promise<readonly ImportEntry[]> {
+    if (this.#overwrites) for (const entry of entries) entry.replacement = entry.item;
+    else await this.#readStored(entries);
+    return entries.filter(({ isUnread, replacement }) => isUnread || replacement);
+  }
+
+  async #readStored(entries: readonly ImportEntry[]): Promise<void> {
+    for (const entry of entries) entry.isUnread = true;
+    const { tableName } = this.table;
+    const Keys = entries.map(entry => this.#keyOf(entry));
+    // An item that was written a moment ago must not be taken for a missing one.
+    const RequestItems = { [tableName]: { Keys, ConsistentRead: true } };
+    const { Responses, UnprocessedKeys } = await this.table.batchGet({ RequestItems });
+    const stored = this.#byKey(Responses[tableName]);
+    const left = this.#byKey(UnprocessedKeys[tableName]?.Keys as Item[] | undefined);
+    for (const entry of entries) if (!left.has(entry.key)) this.#resolve(entry, stored.get(entry.key));
+  }
+
+  #resolve(entry: ImportEntry, stored: Item | undefined): void {
+    entry.isUnread = false;
+    // An attempt without an answer may have been carried out: then it is no conflict.
+    if (stored && entry.isInDoubt && attributeValuesEqual(stored, entry.replacement)) return;
+    entry.stored = stored;
+    entry.replacement = stored ? resolveConflict(entry.item, stored, this.options.strategy) : entry.item;
+  }
+
+  async #writeTogether(entries: readonly ImportEntry[]): Promise<readonly ImportEntry[]> {
+    const { tableName } = this.table;
+    const ready = entries.filter(({ isUnread }) => !isUnread);
+    if (ready.length === 0) return entries;
+    const writes = ready.map(({ replacement: Item }) => ({ PutRequest: { Item } }));
+    const { UnprocessedItems } = await sendInDoubt(ready, () =>
+      this.table.batchWrite({ RequestItems: { [tableName]: writes } }),
+    );
+    const left = this.#byKey(UnprocessedItems[tableName]?.map(({ PutRequest }) => PutRequest?.Item as Item));
+    return entries.filter(({ isUnread, key }) => isUnread || left.has(key));
+  }
+
+  async #writeAlone(entry: ImportEntry): Promise<void> {
+    const { tableName: TableName } = this.table;
+    if (!this.#overwrites) {
+      entry.isUnread = true;
+      const { Item } = await this.table.get({ TableName, Key: this.#keyOf(entry), ConsistentRead: true });
+      this.#resolve(entry, Item);
+    }
+    const { replacement: Item } = entry;
+    if (Item) await sendInDoubt([entry], () => this.table.put({ TableName, Item }));
+  }
+
+  get #overwrites(): boolean {
+    return this.options.strategy === 'Overwrite Conflicts';
   }
 
   #keyOf({ item }: ImportEntry): Item {

@@ -1,39 +1,46 @@
 import { failureKindOf, isRetryableError } from '../../../../shared/text/failureKind';
 import { ImportCancelledError, type RetryOptions, retryWithBackoff } from '../../../tables/retry';
 import type { Connection } from './Connection';
+import type { ImportEntry } from './ImportEntry';
 
-export interface EntryFailure<Entry> {
-  entry: Entry;
+export interface EntryFailure {
+  entry: ImportEntry;
   failure: unknown;
 }
 
-interface Requests<Entry> {
+interface Requests {
+  /** Decides what to write for each of them, and gives those for which there is something left to do. */
+  prepare(entries: readonly ImportEntry[]): Promise<readonly ImportEntry[]>;
   /** Sends one request for all of them and gives those that the service left undone. */
-  together(entries: readonly Entry[]): Promise<readonly Entry[]>;
-  alone(entry: Entry): Promise<unknown>;
-  /** What the entries are, for the user, and the code of a failure that leaves some of them undone. */
-  noun: string;
-  code: string;
+  together(entries: readonly ImportEntry[]): Promise<readonly ImportEntry[]>;
+  alone(entry: ImportEntry): Promise<unknown>;
   connection: Connection;
   /** Told before entries are sent one by one because the service refused them together. */
-  onRefused(entries: readonly Entry[], failure: unknown): void;
+  onRefused(entries: readonly ImportEntry[], failure: unknown): void;
+}
+
+export interface Outcome {
+  failed: EntryFailure[];
+  /** Neither done nor failed. */
+  cancelled: readonly ImportEntry[];
 }
 
 /**
- * Repeats a request for many things until none is left. One of them that the service cannot take has it refuse the
- * others as well, so they are then sent one by one. Entries that a cancelled import leaves are neither done nor failed.
+ * Repeats a request for many entries until none is left. One of them that the service cannot take has it refuse the
+ * others as well, so they are then sent one by one.
  */
-export async function settleEntries<Entry>(
-  entries: readonly Entry[],
-  requests: Requests<Entry>,
+export async function settleEntries(
+  entries: readonly ImportEntry[],
+  requests: Requests,
   retry: RetryOptions,
-): Promise<{ failed: EntryFailure<Entry>[]; cancelled: readonly Entry[] }> {
-  const { noun, code } = requests;
+): Promise<Outcome> {
   let pending = entries;
   try {
     await persist(requests, retry, async () => {
+      // Others may have written to the table since the last attempt.
+      pending = await requests.prepare(pending);
       pending = await requests.together(pending);
-      if (pending.length > 0) throw new UnprocessedError(pending.length, noun, code);
+      if (pending.length > 0) throw new UnprocessedError(pending);
     });
     return { failed: [], cancelled: [] };
   } catch (failure) {
@@ -46,12 +53,12 @@ export async function settleEntries<Entry>(
   }
 }
 
-async function settleOneByOne<Entry>(
-  entries: readonly Entry[],
-  requests: Requests<Entry>,
+async function settleOneByOne(
+  entries: readonly ImportEntry[],
+  requests: Requests,
   retry: RetryOptions,
-): Promise<{ failed: EntryFailure<Entry>[]; cancelled: readonly Entry[] }> {
-  const failed: EntryFailure<Entry>[] = [];
+): Promise<Outcome> {
+  const failed: EntryFailure[] = [];
   for (const [index, entry] of entries.entries()) {
     try {
       await persist(requests, retry, () => requests.alone(entry));
@@ -78,11 +85,10 @@ export function isWorthRetrying(failure: unknown): boolean {
 
 /** The service did a part of a request and left the rest for later. */
 class UnprocessedError extends Error {
-  constructor(
-    count: number,
-    noun: string,
-    readonly code: string,
-  ) {
-    super(`${count} ${noun} remain unprocessed.`);
+  readonly code: string;
+  constructor(entries: readonly ImportEntry[]) {
+    const isUnread = entries.some(entry => entry.isUnread);
+    super(`${entries.length} ${isUnread ? 'keys' : 'items'} remain unprocessed.`);
+    this.code = isUnread ? 'UnprocessedKeys' : 'UnprocessedItems';
   }
 }

@@ -1,17 +1,11 @@
-import { platform } from '../../../platform';
-import { notifyError, notifyInfo } from '../../../state/Notifications';
+import { copyText } from '../../../state/copyText';
+import { notifyInfo } from '../../../state/Notifications';
 import { Button, CodeBlock, HelperText, PanelFrame } from '../../../ui';
 import { SettingBlock } from '../parts/SettingBlock';
 
 const SAMPLE = '[dynamodb-proxy]\nsource_profile=default\ndynamodb_endpoint_url=http://<host or ip>:<port>';
 
 export function AwsConfigSample() {
-  function copy(): void {
-    platform.clipboard.writeText(SAMPLE).then(
-      () => notifyInfo('Copied to clipboard'),
-      error => notifyError(error),
-    );
-  }
   return (
     <SettingBlock title="AWS config">
       <HelperText className="@xl:mt-1.5">
@@ -19,7 +13,7 @@ export function AwsConfigSample() {
       </HelperText>
       <PanelFrame className="flex items-start bg-panel">
         <CodeBlock className="flex-1 select-text">{SAMPLE}</CodeBlock>
-        <Button size="xs" className="m-2" onClick={copy}>
+        <Button size="xs" className="m-2" onClick={() => copyText(SAMPLE, () => notifyInfo('Copied to clipboard'))}>
           Copy
         </Button>
       </PanelFrame>

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { EndpointTestResult } from '../../../../shared/protocol/connections';
 import { platform } from '../../../platform';
-import { randomId } from '../../../utils/randomId';
+import { newRequestId } from '../../../utils/newRequestId';
 import { getSetting } from '../../../utils/SettingsProvider';
 import { useIpcListener } from '../../../utils/useIpcListener';
 import { textsOf } from '../../profiles/textsOf';
@@ -26,7 +26,7 @@ export function useConnectionTest(): ConnectionTest {
   });
 
   function start(): void {
-    const id = `${Date.now()}-${randomId()}`;
+    const id = newRequestId('connection-test');
     setRequestId(id);
     setTesting(true);
     setResults([]);

@@ -12,7 +12,7 @@ export interface RegionErrorsProps {
   onReload: () => void;
   /** Absent for a profile that knows no sign-in. */
   onAuthenticate: (() => void) | undefined;
-  onSettings: (() => void) | undefined;
+  onSettings: () => void;
 }
 
 /** The regions that could not be loaded, one panel for each cause. */

@@ -1,8 +1,8 @@
 import { useContext } from 'react';
 import { parseTablePath } from '../../../../shared/text/tablePath';
-import { copyToClipboard } from '../../../platform/safeErrors';
+import { copyText } from '../../../state/copyText';
 import { openDialog } from '../../../state/dialogs';
-import { notifyError, notifyInfo } from '../../../state/Notifications';
+import { notifyInfo } from '../../../state/Notifications';
 import { TabsContext } from '../../../state/tabs';
 import { pageStorage } from '../../../utils/pageStorage';
 import type { TableMenuHandlers } from './tableContextMenuItems';
@@ -18,7 +18,8 @@ export function useTableMenu(): TableMenuHandlers {
     ...dialogHandlers(),
     'open-in-new-tab': tablePath => openTab(tablePath, false),
     'open-schema': tablePath => openTab(tablePath, true),
-    'copy-table-name': tablePath => void copyTableName(tablePath),
+    'copy-table-name': tablePath =>
+      void copyText(parseTablePath(tablePath).tableName, () => notifyInfo('Table name copied to clipboard')),
     'reset-default-query': tablePath => pageStorage.defaultQuery.of(tablePath).remove(),
   };
 }
@@ -33,13 +34,4 @@ function dialogHandlers(): TableMenuHandlers {
       return [action, open];
     }),
   );
-}
-
-async function copyTableName(tablePath: string): Promise<void> {
-  try {
-    await copyToClipboard(parseTablePath(tablePath).tableName);
-    notifyInfo('Table name copied to clipboard');
-  } catch (error) {
-    notifyError(error, 'The table name was not copied');
-  }
 }

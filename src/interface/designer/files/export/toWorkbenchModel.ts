@@ -11,6 +11,7 @@ import {
   keyAttributeType,
   loadModelQueries,
   renderTemplatesInRows,
+  toDynamoProjection,
 } from '../../model';
 import type {
   AttributeDefinition,
@@ -100,14 +101,10 @@ function keyAttributesOf(model: DesignerModel, { hash, sort }: DesignerIndex): K
 }
 
 function toFileIndex(model: DesignerModel, index: DesignerIndex): FileIndex {
-  const { name, projection = 'ALL', projectedAttributes = [] } = index;
   return {
-    IndexName: name,
+    IndexName: index.name,
     KeyAttributes: keyAttributesOf(model, index),
-    Projection: {
-      ProjectionType: projection,
-      ...(projection === 'INCLUDE' && { NonKeyAttributes: projectedAttributes }),
-    },
+    Projection: toDynamoProjection(index),
   };
 }
 

@@ -1,8 +1,6 @@
 import { isRecord } from '../../../../shared/values/isRecord';
-import type { DesignerIndex, Projection } from '../../model';
+import { type DesignerIndex, isProjection } from '../../model';
 import { type FileRecord, recordAt, recordsAt, textAt } from './looseValues';
-
-const PROJECTIONS: ReadonlySet<unknown> = new Set<Projection>(['ALL', 'KEYS_ONLY', 'INCLUDE']);
 
 const KEY_OF_TABLE = 'primary';
 
@@ -67,7 +65,7 @@ function sortOf(sort: string | undefined): { sort?: string } {
 }
 
 function projectionOf({ ProjectionType, NonKeyAttributes }: FileRecord): Partial<DesignerIndex> {
-  const projection = PROJECTIONS.has(ProjectionType) ? (ProjectionType as Projection) : 'ALL';
+  const projection = isProjection(ProjectionType) ? ProjectionType : 'ALL';
   const names = Array.isArray(NonKeyAttributes) ? NonKeyAttributes.filter(name => typeof name === 'string') : [];
   return { projection, ...(projection === 'INCLUDE' && names.length > 0 && { projectedAttributes: names }) };
 }

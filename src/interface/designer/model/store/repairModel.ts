@@ -1,8 +1,7 @@
 import { isRecord } from '../../../../shared/values/isRecord';
+import { isProjection } from '../projections';
 import { ensureRowIds, isInternalName } from '../rows';
-import type { DesignerIndex, DesignerModel, DesignerRow, Projection } from '../types';
-
-const PROJECTIONS: ReadonlySet<unknown> = new Set<Projection>(['ALL', 'KEYS_ONLY', 'INCLUDE']);
+import type { DesignerIndex, DesignerModel, DesignerRow } from '../types';
 
 /** A stored model with everything that the designer counts on; nothing when it has no key. */
 export function repairModel(stored: unknown, modelName: string): DesignerModel | undefined {
@@ -34,7 +33,7 @@ function repairIndex(stored: Record<string, unknown> & { hash: string }, positio
     hash,
     ...(textOf(sort) && { sort: sort as string }),
     isSelected: isSelected === true,
-    ...(PROJECTIONS.has(projection) && { projection: projection as Projection }),
+    ...(isProjection(projection) && { projection }),
     ...(Array.isArray(projectedAttributes) && {
       projectedAttributes: projectedAttributes.filter(attribute => typeof attribute === 'string'),
     }),

@@ -1,8 +1,8 @@
 import type { Item } from '../../../../shared/values';
 import { generateTypes, goTypes, pythonTypes, rustTypes, typeScriptTypes } from '../../../codegen';
+import { copyText } from '../../../state/copyText';
 import { notifyError } from '../../../state/Notifications';
 import type { MenuEntry } from '../../../ui';
-import { copyText } from '../../editor/copyText';
 import { generateGraphQLSchema } from './generateGraphQLSchema';
 
 const GENERATORS: Record<string, (items: Item[]) => string | Promise<string>> = {

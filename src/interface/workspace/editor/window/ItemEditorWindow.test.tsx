@@ -16,6 +16,7 @@ const data: EditorData = {
     { AttributeName: 'date', KeyType: 'RANGE' },
   ],
   attributeDefinitions: [],
+  opened: { at: 5, isWhole: true },
 };
 const loaded = { id: 1, date: 'May', total: { $number: '12345678901234567890' } };
 
@@ -54,6 +55,7 @@ test('an edited item goes to the main window with the item that was opened', () 
     {
       params: { ...others, sum: total },
       orgItem: loaded,
+      opened: data.opened,
       tablePath: data.tablePath,
       tabKey: 'tab-7',
       keySchema: data.keySchema,

@@ -8,11 +8,18 @@ import { useIpcListener } from '../../../utils/useIpcListener';
 import { ItemEditor } from '../ItemEditor';
 import { useRelayedSave } from './useRelayedSave';
 
-const NOTHING: EditorData = { tablePath: '', item: '{}', keySchema: [], attributeDefinitions: [], tabKey: '' };
+const NOTHING: EditorData = {
+  tablePath: '',
+  item: '{}',
+  keySchema: [],
+  attributeDefinitions: [],
+  tabKey: '',
+  opened: { at: 0, isWhole: false },
+};
 
 /** The whole page of a window for one item. What it saves waits in the main window like any other change. */
 export function ItemEditorWindow() {
-  const [{ item, tablePath, tabKey, keySchema, attributeDefinitions }, setData] = useState(NOTHING);
+  const [{ item, tablePath, tabKey, keySchema, attributeDefinitions, opened }, setData] = useState(NOTHING);
   const { isSaving, saveError, clearError, save } = useRelayedSave();
 
   useIpcListener('SET_DATA', data => {
@@ -26,7 +33,7 @@ export function ItemEditorWindow() {
   function saveItem(params: Item, orgItem: Item | undefined) {
     const names = keySchema.map(key => key.AttributeName);
     if (isSaving || !confirmKeyChange(names.filter(name => isChanged(name, orgItem, params)))) return;
-    save({ params, orgItem, tablePath, tabKey, keySchema });
+    save({ params, orgItem, opened, tablePath, tabKey, keySchema });
   }
 
   return (

@@ -1,12 +1,12 @@
 import X from 'lucide-react/icons/x';
 import type { StatementBatchResult, StatementError, StatementResult } from '../../../../shared/protocol/tables';
 import { countOf, formatCount } from '../../../../shared/text/countOf';
-import { failureCauseOf } from '../../../../shared/text/failureKind';
-import { LOST_ANSWER } from '../../../../shared/text/lostAnswer';
+import { withLostAnswer } from '../../../../shared/text/lostAnswer';
 import { partiqlStatementKind } from '../../../../shared/text/partiql';
 import type { PartiqlResult } from '../../../state/tabs';
 import { classNames, IconButton, PanelFrame } from '../../../ui';
 import { formatCapacity } from '../../../utils/fetchStats';
+import { isPerhapsApplied } from '../../query/run/isPerhapsApplied';
 import { shortenStatement } from '../../query/run/statementBatch';
 import { StatementLine, StatementList } from './StatementList';
 
@@ -57,12 +57,12 @@ export function PartiqlResultPanel({ result, onDismiss }: PartiqlResultPanelProp
   );
 }
 
-function resultText(result: StatementResult, { error: failureOfAll }: StatementBatchResult): string {
-  const { ok, kind, error = failureOfAll } = result;
+function resultText(result: StatementResult, response: StatementBatchResult): string {
+  const { ok, error } = result;
   if (ok) return successText(result);
-  const isUncertain = kind !== 'select' && error !== undefined && isAnswerLost(error);
-  if (!result.error) return isUncertain ? 'perhaps applied' : 'not applied';
-  return `${errorText(result.error)}${isUncertain ? ` ${LOST_ANSWER}` : ''}`;
+  const isUncertain = isPerhapsApplied(result, response);
+  if (!error) return isUncertain ? 'perhaps applied' : 'not applied';
+  return isUncertain ? withLostAnswer(errorText(error)) : errorText(error);
 }
 
 function successText({ kind, itemsReturned = 0, hasMoreItems, consumedCapacity }: StatementResult): string {
@@ -73,10 +73,4 @@ function successText({ kind, itemsReturned = 0, hasMoreItems, consumedCapacity }
 
 function errorText({ code, message }: StatementError): string {
   return code ? `${code}: ${message}` : message;
-}
-
-/** The statement was on its way: nobody knows whether it was carried out. */
-function isAnswerLost(error: StatementError): boolean {
-  const isRefused = error.code === 'ECONNREFUSED';
-  return !isRefused && ['timeout', 'no-connection', 'server-error'].includes(failureCauseOf(error));
 }

@@ -4,6 +4,7 @@ import { notifyError, notifySuccess } from '../../../state/Notifications';
 import { doTableWork } from '../../../state/tableWork';
 import { getSelectedTab, refetchTables, type TabRecord, TabsContext } from '../../../state/tabs';
 import { randomId } from '../../../utils/randomId';
+import { isPerhapsApplied } from '../../query/run/isPerhapsApplied';
 import { writtenTablePaths } from '../../query/run/statementBatch';
 import { summarizeBatchResult } from '../../query/run/summarizeBatchResult';
 import { recordQueryHistory } from '../../query/saved/queryHistory';
@@ -41,8 +42,11 @@ export function useStatementBatch({ key: tabKey, tablePath }: TabRecord) {
     if (ok) notifySuccess(text);
     else notifyError(text, FAILURE_TITLE);
     if (results.length > 0) recordQueryHistory({ tablePath, sqlQuery, filteringType: 'SQL' });
-    const done = results.filter(({ ok }) => ok).map(({ statement }) => statement);
-    const written = writtenTablePaths(done, tablePath);
+    const done = results.filter(result => result.ok || isPerhapsApplied(result, response));
+    const written = writtenTablePaths(
+      done.map(({ statement }) => statement),
+      tablePath,
+    );
     if (written.length > 0) refetchTables(tabs, [tablePath, ...written]);
   }
 

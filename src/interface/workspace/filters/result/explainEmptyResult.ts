@@ -1,7 +1,8 @@
 import { formatCount } from '../../../../shared/text/countOf';
-import { type Item, valueAtPath } from '../../../../shared/values';
+import type { Item } from '../../../../shared/values';
 import type { ItemList } from '../../../state/tabs';
 import { filterTypeOf } from '../../grid/filter/filterRowFor';
+import { heldTypes, TYPE_PLURALS, TYPE_SAMPLE } from '../../paths/heldTypes';
 import { isSizeOperator, operatorTakesValue } from '../../query/operators';
 import { attributePathOf } from '../../query/request/attributePath';
 import type { FilterAttributeType, FilterExpression } from '../../types';
@@ -14,11 +15,11 @@ export interface EmptyResultReason {
 }
 
 const PLURALS: Record<FilterAttributeType, string> = {
-  String: 'texts',
-  Number: 'numbers',
-  Binary: 'binary values',
-  Boolean: 'true or false',
-  Null: 'NULL',
+  String: TYPE_PLURALS.S,
+  Number: TYPE_PLURALS.N,
+  Binary: TYPE_PLURALS.B,
+  Boolean: TYPE_PLURALS.BOOL,
+  Null: TYPE_PLURALS.NULL,
 };
 
 /** Filters that also find items without the attribute. */
@@ -40,9 +41,6 @@ export function explainEmptyResult(
 /** Filters that leave out what has a value, and let everything pass that has one of another type. */
 const EXCLUDES_VALUE = /^(?:!=|Not (?!Exists))/;
 
-/** So many rows tell what an attribute holds. */
-const SAMPLE = 1000;
-
 /** Which filter cannot have left out any of these items, although they have its attribute. */
 export function explainIdleExclusion(
   rows: readonly FilterExpression[],
@@ -50,7 +48,7 @@ export function explainIdleExclusion(
 ): EmptyResultReason | undefined {
   for (const row of rows.filter(({ operator }) => EXCLUDES_VALUE.test(operator))) {
     const { attributeName, attributeType } = row;
-    const held = otherType(row, typesOf(row, items.slice(0, SAMPLE)));
+    const held = otherType(row, typesOf(row, items.slice(0, TYPE_SAMPLE)));
     if (!held) continue;
     const text = `"${attributeName}" holds ${PLURALS[held]}, but is compared with ${PLURALS[attributeType]}: this filter leaves out none of these rows.`;
     return withRemedy(text, row, held);
@@ -72,13 +70,7 @@ function explainRow(row: FilterExpression, loadedItems: ItemList): EmptyResultRe
 }
 
 function typesOf(row: FilterExpression, items: Iterable<Item>): ReadonlySet<FilterAttributeType | undefined> {
-  const path = attributePathOf(row);
-  const types = new Set<FilterAttributeType | undefined>();
-  for (const item of items) {
-    const value = valueAtPath(item, path);
-    if (value !== undefined) types.add(filterTypeOf(value));
-  }
-  return types;
+  return heldTypes(items, attributePathOf(row), filterTypeOf);
 }
 
 /** The one type that all values have, when it is not the one that the filter compares with. */

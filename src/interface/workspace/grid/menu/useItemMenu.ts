@@ -1,8 +1,8 @@
 import { type MouseEvent, useState } from 'react';
 import { displayValue, type Item, valueAtPath } from '../../../../shared/values';
+import { copyText } from '../../../state/copyText';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
 import type { GridHit, MenuEntry } from '../../../ui';
-import { copyText } from '../../editor/copyText';
 import type { ShownRows } from '../../pending/rows/ShownRows';
 import { operatorsForType } from '../../query/operators';
 import type { ItemColumn } from '../columns/ItemColumn';

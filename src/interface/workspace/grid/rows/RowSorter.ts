@@ -1,6 +1,7 @@
 import type { Item } from '../../../../shared/values';
 import type { ItemList } from '../../../state/tabs';
-import type { ItemComparison } from './useColumnSorting';
+
+export type ItemComparison = (a: Item, b: Item) => number;
 
 /** Sorts the rows of one table again and again. Where rows were only added, it goes on from the last order. */
 export class RowSorter {

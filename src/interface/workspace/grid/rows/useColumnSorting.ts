@@ -1,15 +1,16 @@
 import { useMemo, useState } from 'react';
-import { type Item, ownMember } from '../../../../shared/values';
+import { ownMember } from '../../../../shared/values';
+import type { ItemList } from '../../../state/tabs';
 import type { GridSort } from '../../../ui';
 import { compareCellValues } from './compareCellValues';
+import { type ItemComparison, RowSorter } from './RowSorter';
 
-export type ItemComparison = (a: Item, b: Item) => number;
-
-/** The order that the user wants the rows in. Without one there is no comparison. */
-export function useColumnSorting() {
+/** The items in the order that the user wants, and that order. Without one they stay as they are. */
+export function useColumnSorting(items: ItemList) {
+  const [sorter] = useState(() => new RowSorter());
   const [sortingOrder, setSortingOrder] = useState<GridSort>();
   const sorting = useMemo(() => sortingOrder && comparisonOf(sortingOrder), [sortingOrder]);
-  return { sortingOrder, setSortingOrder, sorting };
+  return { sorted: sorter.sort(items, sorting), sortingOrder, setSortingOrder };
 }
 
 /** Items that lack the value stand last in both directions. */

@@ -1,7 +1,7 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { type Item, isBinaryTag, type LosslessValue } from '../../../../shared/values';
-import { hasKey, ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
+import { findLoadedItem, ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { rowSourceOf } from '../../rowSource';
 import type { RowSource } from '../../types';
 import { keysOfWrite } from '../queuedWrites';
@@ -54,11 +54,17 @@ export class EditedTable {
     return this.#tab.attributesList ?? [];
   }
 
-  /** The item as it was fetched, when the tab has it. */
+  /** What was fetched of the item, when the tab has it. */
   fetchedItem(item: Item): Item | undefined {
-    const isMeant = hasKey(this.#tab.schema, item[this.partitionKey], item[this.keyNames[1] ?? '']);
-    for (const row of this.#tab.data?.Items ?? []) if (isMeant(row)) return row;
-    return undefined;
+    const row = findLoadedItem(this.#tab, item);
+    return row && this.knownPartOf(row);
+  }
+
+  /** A row without attributes of which the tab has loaded only some members or elements. */
+  knownPartOf(row: Item): Item {
+    const { partialAttributes } = this.source;
+    if (partialAttributes.length === 0) return row;
+    return Object.fromEntries(Object.entries(row).filter(([name]) => !partialAttributes.includes(name)));
   }
 
   hasCompleteKey(item: Item): boolean {

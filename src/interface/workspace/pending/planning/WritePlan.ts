@@ -3,6 +3,13 @@ import type { Item } from '../../../../shared/values';
 import type { ItemOperationsAction } from '../../../state/operations';
 import type { TabRecord } from '../../../state/tabs';
 
+/** An item as it was when its edit began. */
+export interface Origin {
+  item: Item;
+  /** Whether nothing of the item is unknown. */
+  isWhole: boolean;
+}
+
 /** All that a decision about an edit depends on. */
 export interface PendingState {
   tablePath: string;
@@ -10,8 +17,8 @@ export interface PendingState {
   tab: TabRecord | undefined;
   /** Every write of the table that waits, runs or failed. */
   enqueued: readonly ItemOperation[];
-  /** The items as they were when their edits began, by the id of the queued write. */
-  origins: ReadonlyMap<string, Item>;
+  /** By the id of the queued write. */
+  origins: ReadonlyMap<string, Origin>;
   /** The ids of queued writes that the table may have taken already. */
   unanswered: ReadonlySet<string>;
 }
@@ -28,7 +35,7 @@ export interface WritePlan {
   queue: ItemOperationsAction[];
   notices: Notice[];
   /** The item that the write was made from; absent for a new item and for a deletion. */
-  origin?: Item;
+  origin?: Origin;
 }
 
 /** An edit that must not become a write. The notice tells the user why. */

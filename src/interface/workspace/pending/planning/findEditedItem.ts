@@ -5,13 +5,15 @@ import { pendingImageOf } from '../pendingImageOf';
 import { addedItemOf } from '../queuedWrites';
 import type { EditedTable } from './EditedTable';
 import { transferChanges } from './transferChanges';
-import { refuse } from './WritePlan';
+import { type Origin, refuse } from './WritePlan';
 
 /** An item that the user edits. */
 export interface EditedItem {
   /** The item as the table holds it, as far as is known; absent when the item is new. */
   stored?: Item | undefined;
-  /** Whether nothing of the stored item is unknown, so that it may get another key. */
+  /** Whether nothing of the stored item is unknown. */
+  isWhole: boolean;
+  /** Whether the tab has loaded all of it, too, so that it may get another key. */
   isComplete: boolean;
   /** What the user sees: the stored item with the changes that wait to be saved. Absent when there is nothing yet. */
   shown?: Item | undefined;
@@ -20,14 +22,20 @@ export interface EditedItem {
 }
 
 /** Finds out what an edit is about from the item that it started from, and from the row, when the user edited one. */
-export function findEditedItem(table: EditedTable, unedited: Item | undefined, row = unedited): EditedItem {
-  if (!unedited || !table.hasCompleteKey(unedited)) return { isComplete: true };
+export function findEditedItem(table: EditedTable, known: Origin | undefined, row = known?.item): EditedItem {
+  if (!known || !table.hasCompleteKey(known.item)) return { isComplete: true, isWhole: true };
   table.requireEditableRows();
-  const previous = writeOfRow(table, unedited, row);
-  if (previous && previous.operationType !== 'DELETE') return { previous, ...pendingItem(table, previous) };
-  const fetched = table.fetchedItem(unedited);
-  const stored = fetched ?? unedited;
-  return { previous, stored, shown: stored, isComplete: fetched !== undefined && table.source.complete };
+  const previous = writeOfRow(table, known.item, row);
+  if (previous && previous.operationType !== 'DELETE') return { previous, ...pendingItem(table, previous, known) };
+  const found = storedItem(table, known.isWhole ? known : { ...known, item: table.knownPartOf(known.item) });
+  return { previous, ...found, shown: found.stored };
+}
+
+/** The item as the table holds it: what the tab has not loaded is still as it was known before. */
+function storedItem(table: EditedTable, { item, isWhole }: Origin) {
+  const fetched = table.fetchedItem(item);
+  if (fetched && table.source.complete) return { stored: fetched, isComplete: true, isWhole: true };
+  return { stored: { ...item, ...fetched }, isComplete: false, isWhole };
 }
 
 /** The queued write that a row, or a copy of it, is part of. */
@@ -47,25 +55,22 @@ function isNewItem({ keyNames }: EditedTable, { isInsert, keyChange }: ItemOpera
   return Boolean(isInsert || (keyChange && keyNames.every(name => valuesEqual(keyChange.newKey[name], row[name]))));
 }
 
-function pendingItem(table: EditedTable, write: ItemOperation): Omit<EditedItem, 'previous'> {
-  const origin = table.state.origins.get(write.id);
-  if (!origin) return { isComplete: true, shown: pendingImageOf(write) };
+function pendingItem(table: EditedTable, write: ItemOperation, known: Origin): Omit<EditedItem, 'previous'> {
+  const first = table.state.origins.get(write.id);
+  if (!first) return { isComplete: true, isWhole: true, shown: pendingImageOf(write) };
 
-  const fetched = table.fetchedItem(origin);
-  const isWhollyFetched = fetched !== undefined && table.source.complete;
-  const stored = isWhollyFetched ? fetched : { ...origin, ...fetched };
+  const isMoreKnown = known.isWhole && !first.isWhole;
+  const origin = isMoreKnown ? { item: { ...known.item, ...first.item }, isWhole: true } : first;
+  const { item: from } = origin;
+  const { stored, isComplete, isWhole } = storedItem(table, origin);
   // The item may have been fetched anew since it was edited.
-  const { item: shown, conflicts } = transferChanges({
-    from: origin,
-    to: pendingImageOf(write, origin),
-    onto: stored,
-  });
+  const { item: shown, conflicts } = transferChanges({ from, to: pendingImageOf(write, from), onto: stored });
   if (conflicts.length > 0) {
     throw refuse(
       `${namesText(conflicts)} changed in the table since you edited this item. Save or discard your change first.`,
     );
   }
-  return { stored, shown, isComplete: isWhollyFetched || write.keyChange !== undefined };
+  return { stored, shown, isComplete: isComplete || write.keyChange !== undefined, isWhole };
 }
 
 export function namesText(names: readonly string[]): string {

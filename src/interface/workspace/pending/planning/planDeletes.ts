@@ -1,9 +1,8 @@
-import { type Item, keyFingerprint } from '../../../../shared/values';
+import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
 import type { NewWrite } from '../../../state/operations';
-import { keyOf } from '../../history/keyOf';
 import { EditedTable } from './EditedTable';
 import { writeOfRow } from './findEditedItem';
-import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
+import { type Notice, noticeOfRefusal, type Origin, type PendingState, refuse, type WritePlan } from './WritePlan';
 
 export interface ItemDeletion {
   /** For the write that may come of it. */
@@ -21,15 +20,15 @@ interface Deletion {
   /** Ids of earlier writes that are no longer wanted. */
   dropped: string[];
   added: NewWrite[];
-  /** The item as the user saw it; absent when only some of its attributes were loaded. */
-  origin?: Item | undefined;
+  /** Absent when only some attributes of the item were loaded. */
+  origin?: Origin | undefined;
 }
 
 export interface DeletePlan extends Pick<WritePlan, 'queue' | 'notices'> {
   /** Of the writes that delete. */
   ids: string[];
   /** The writes with the items that the user saw. */
-  origins: { id: string; origin: Item }[];
+  origins: { id: string; origin: Origin }[];
 }
 
 /** Decides how rows are deleted. A row that must not be deleted now stays, and the others go. */
@@ -62,7 +61,7 @@ function planDeletion(table: EditedTable, { id, row }: ItemDeletion): Deletion {
   table.requireEditableRows();
   if (!table.hasCompleteKey(row)) throw refuse('This row has no key, so it cannot be deleted.');
   const previous = writeOfRow(table, row);
-  const key = keyOf(previous?.keyChange?.oldKey ?? row, table.keyNames);
+  const key = keyOfItem(previous?.keyChange?.oldKey ?? row, table.keyNames);
   const item = keyFingerprint(key);
   if (previous?.operationType === 'DELETE') return { item, id: previous.id, dropped: [], added: [] };
 
@@ -71,6 +70,6 @@ function planDeletion(table: EditedTable, { id, row }: ItemDeletion): Deletion {
 
   const { tablePath } = table.state;
   const added: NewWrite = { tablePath, id, operationType: 'DELETE', params: key, options: { source: 'grid' } };
-  const seen = previous ? table.state.origins.get(previous.id) : row;
-  return { item, id, dropped, added: [added], ...(table.source.complete && { origin: seen }) };
+  const seen = previous ? table.state.origins.get(previous.id) : { item: row, isWhole: table.source.complete };
+  return { item, id, dropped, added: [added], ...(seen?.isWhole && { origin: seen }) };
 }

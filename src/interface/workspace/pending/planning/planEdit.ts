@@ -1,9 +1,10 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { messageOf } from '../../../../shared/text/causes';
 import { DynamoValueError, type Item, normalizeItem, valuesEqual } from '../../../../shared/values';
+import { diffAttributes } from '../../updates/diffAttributes';
 import { EditedTable } from './EditedTable';
 import { type EditedItem, findEditedItem, namesText } from './findEditedItem';
-import { transferChanges } from './transferChanges';
+import { transferChanges, withAttributesOf } from './transferChanges';
 import { type Notice, noticeOfRefusal, type PendingState, RefusedEdit, refuse, type WritePlan } from './WritePlan';
 import { insertItem, isPossible, moveItem, updateItem, type WriteForm } from './writeForms';
 
@@ -14,6 +15,8 @@ export interface ItemEdit {
   item: unknown;
   /** The item or row that the user started from; absent for a new one. */
   unedited?: Item | undefined;
+  /** Whether that had all attributes, whatever the tab shows of it now. */
+  isWhole?: boolean;
   /** Whether it was left behind: where others have changed the same since, the save asks whose value counts. */
   isLate?: boolean;
   source: ItemOperation['source'];
@@ -28,11 +31,15 @@ export function planEdit(state: PendingState, edit: ItemEdit): WritePlan {
   }
 }
 
-function planWrite(table: EditedTable, { id: newId, item, unedited, isLate, source }: ItemEdit): WritePlan {
+function planWrite(
+  table: EditedTable,
+  { id: newId, item, unedited, isWhole = false, isLate, source }: ItemEdit,
+): WritePlan {
   const wanted = readImage(table, item);
   const before = unedited && normalizeItem(unedited);
-  const found = findEditedItem(table, before, unedited);
-  const edited = isLate && !found.previous ? { ...found, stored: before, shown: before } : found;
+  const found = findEditedItem(table, before && { item: before, isWhole }, unedited);
+  if (before && found.stored && !isWhole) refuseChangedParts(table, before, wanted);
+  const edited = isLate && !found.previous ? asSeen(found, before, wanted) : found;
   const image = keepOtherChanges(edited, before, wanted);
   refuseOccupiedKey(table, edited, image);
 
@@ -52,7 +59,7 @@ function planWrite(table: EditedTable, { id: newId, item, unedited, isLate, sour
     id,
     queue: [{ type: 'ADD', tablePath, id, ...form, options }],
     notices: noticesOf(table, edited, form),
-    ...(stored && { origin: stored }),
+    ...(stored && { origin: { item: stored, isWhole: edited.isWhole } }),
   };
 }
 
@@ -73,6 +80,20 @@ function normalize(item: unknown): Item {
       : `Invalid item: ${message}`;
     throw new RefusedEdit({ kind: 'error', title: 'Nothing was queued', text });
   }
+}
+
+/** The rest of such an attribute would be lost. */
+function refuseChangedParts({ source }: EditedTable, unedited: Item, wanted: Item): void {
+  const name = diffAttributes(unedited, wanted).find(({ attribute }) => source.partialAttributes.includes(attribute));
+  if (!name) return;
+  throw refuse(`Only a part of "${name.attribute}" is loaded, so it cannot be changed. Load all of it first.`);
+}
+
+/** With the attributes that the user changes as they were then, so that the save finds what others have done to them. */
+function asSeen(found: EditedItem, unedited: Item = {}, wanted: Item): EditedItem {
+  const names = diffAttributes(unedited, wanted).map(({ attribute }) => attribute);
+  const stored = found.stored && withAttributesOf(unedited, found.stored, names);
+  return { ...found, stored, shown: stored };
 }
 
 /** The row may have changed since the user began: then only the user's own changes count. */

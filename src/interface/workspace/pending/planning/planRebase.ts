@@ -5,7 +5,7 @@ import { diffAttributes } from '../../updates/diffAttributes';
 import { pendingImageOf } from '../pendingImageOf';
 import { EditedTable } from './EditedTable';
 import { changedAttributes } from './guards';
-import { transferChanges } from './transferChanges';
+import { transferChanges, withAttributesOf } from './transferChanges';
 import type { PendingState } from './WritePlan';
 import { insertItem, moveItem, updateItem, type WriteForm } from './writeForms';
 
@@ -34,7 +34,7 @@ export function planRebases(state: PendingState, rebases: readonly Rebase[]): Re
 function planRebase(table: EditedTable, { write, stored, winner }: Rebase): RebasePlan {
   const { id, tablePath, source } = write;
   if (!stored) return planReturn(table, { write, winner });
-  const from = table.state.origins.get(id) ?? stored;
+  const from = table.state.origins.get(id)?.item ?? stored;
   const { item, conflicts } = transferChanges({ from, to: pendingImageOf(write, from), onto: stored });
   if (conflicts.length > 0 && !winner) return { conflicts };
 
@@ -46,11 +46,11 @@ function planRebase(table: EditedTable, { write, stored, winner }: Rebase): Reba
 /** Brings a deleted item back with the change, when the user wants it. */
 function planReturn(table: EditedTable, { write, winner }: Omit<Rebase, 'stored'>): RebasePlan {
   const { id, tablePath, source } = write;
-  const from = table.state.origins.get(id) ?? {};
+  const from = table.state.origins.get(id)?.item ?? {};
   const to = pendingImageOf(write, from);
   if (!winner) return { conflicts: diffAttributes(from, to).map(({ attribute }) => attribute) };
   if (winner === 'theirs') return { conflicts: [] };
-  const form = insertItem(table, transferChanges({ from, to, onto: table.fetchedItem(from) ?? from }).item);
+  const form = insertItem(table, transferChanges({ from, to, onto: from }).item);
   return { write: { tablePath, id, ...form, options: { source, ...form.options } }, conflicts: [] };
 }
 
@@ -58,11 +58,4 @@ function formOf(table: EditedTable, { keyChange }: ItemOperation, stored: Item, 
   if (keyChange) return moveItem(table, stored, image);
   // An item that others change all the time could otherwise never be saved.
   return updateItem(table, stored, image, changedAttributes(stored, image, table.keyNames));
-}
-
-function withAttributesOf(stored: Item, image: Item, names: readonly string[]): Item {
-  return Object.fromEntries([
-    ...Object.entries(image).filter(([name]) => !names.includes(name)),
-    ...Object.entries(stored).filter(([name]) => names.includes(name)),
-  ]);
 }

@@ -1,4 +1,4 @@
-import { ownMember } from '../../../../shared/values';
+import { type Item, ownMember } from '../../../../shared/values';
 import type { NewWrite, WriteOptions } from '../../../state/operations';
 import { isUndoable } from '../../history/useItemHistory';
 import type { ItemHistoryEntry } from '../../types';
@@ -7,6 +7,9 @@ import { EditedTable } from './EditedTable';
 import { type ExpectedAttribute, guardInsert, guardWith } from './guards';
 import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
 import { isPossible, moveItem, updateItem, type WriteForm } from './writeForms';
+
+/** No item has an attribute of this name. */
+const NAME_OF_NOTHING = 'sorvanta:nothing';
 
 export interface Undo {
   /** For the write that may come of it. */
@@ -50,8 +53,8 @@ function planInverseWrite(table: EditedTable | undefined, { id, entry, otherHalf
   const form = otherHalf ? moveBack(table, [entry, otherHalf], force) : changeBack(table, entry, force);
   const options: WriteOptions = { ...form.options, source: 'undo', undoOf: entry.id, undoForce: force };
   const write: NewWrite = { tablePath, id, ...form, options };
-  const origin = entry.after ?? otherHalf?.after;
-  return { id, write, notices: [], ...(origin && { origin }) };
+  const item = entry.after ?? otherHalf?.after;
+  return { id, write, notices: [], ...(item && { origin: { item, isWhole: true } }) };
 }
 
 /** Gives an item its former key again. */
@@ -61,13 +64,16 @@ function moveBack(table: EditedTable, halves: readonly ItemHistoryEntry[], force
   return moveItem(table, moved, former, force);
 }
 
+/** An edited item gets just the edited attributes back: what others have written in the rest stays, also by force. */
 function changeBack(table: EditedTable, entry: ItemHistoryEntry, force: boolean): WriteForm {
-  if (force) return restoreItem(entry);
-  const { before, after, afterUnknown } = entry;
+  const { before, after, afterUnknown, isItemGone } = entry;
   const { partitionKey, keyNames } = table;
-  if (before && !after && !afterUnknown) return { ...restoreItem(entry), options: guardInsert([partitionKey]) };
-  const expected = attributesAfter(entry, keyNames);
-  const update = before && after && updateItem(table, after, before, expected);
+  const isDeletion = !after && !afterUnknown;
+  if (force && (!before || isDeletion)) return restoreItem(entry);
+  if (isDeletion || (force && isItemGone)) return { ...restoreItem(entry), options: guardInsert([partitionKey]) };
+
+  const expected = force ? [] : attributesAfter(entry, keyNames);
+  const update = before && after && updateItem(table, withDifference(after, before), before, expected);
   if (update && isPossible(update)) return update;
   return { ...restoreItem(entry), options: guardWith(partitionKey, 'u', expected) };
 }
@@ -76,8 +82,14 @@ function restoreItem({ before, key }: ItemHistoryEntry): WriteForm {
   return before ? { operationType: 'PUT', params: before } : { operationType: 'DELETE', params: key };
 }
 
-/** The item as the change left it, the changed attributes first. */
-function attributesAfter({ before, after = {} }: ItemHistoryEntry, keyNames: readonly string[]): ExpectedAttribute[] {
+/** An edit may have changed nothing. DynamoDB takes no update that does nothing, but one that removes what is not there. */
+function withDifference(after: Item, before: Item): Item {
+  return diffAttributes(after, before).length > 0 ? after : { ...after, [NAME_OF_NOTHING]: null };
+}
+
+/** The item as the change left it, the changed attributes first; nothing when that is unknown. */
+function attributesAfter({ before, after }: ItemHistoryEntry, keyNames: readonly string[]): ExpectedAttribute[] {
+  if (!after) return [];
   const changedNames = diffAttributes(before, after).map(({ attribute }) => attribute);
   return [...new Set([...changedNames, ...Object.keys(after)])]
     .filter(name => !keyNames.includes(name))

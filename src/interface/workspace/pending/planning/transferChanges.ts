@@ -21,3 +21,11 @@ export function transferChanges({ from, to, onto }: Transfer): { item: Item; con
   ]);
   return { item, conflicts: conflicts.map(({ attribute }) => attribute) };
 }
+
+/** An item with some of its attributes as another one has them, or lacks them. */
+export function withAttributesOf(other: Item, item: Item, names: readonly string[]): Item {
+  return Object.fromEntries([
+    ...Object.entries(item).filter(([name]) => !names.includes(name)),
+    ...Object.entries(other).filter(([name]) => names.includes(name)),
+  ]);
+}

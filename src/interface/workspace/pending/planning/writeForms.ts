@@ -1,7 +1,6 @@
 import type { ExpressionMembers } from '../../../../shared/protocol/tables';
-import type { Item } from '../../../../shared/values';
+import { type Item, keyOfItem } from '../../../../shared/values';
 import type { ItemOperationsAction } from '../../../state/operations';
-import { keyOf } from '../../history/keyOf';
 import { type AttributeChange, diffAttributes } from '../../updates/diffAttributes';
 import type { EditedTable } from './EditedTable';
 import {
@@ -34,7 +33,7 @@ export function insertItem({ partitionKey }: EditedTable, image: Item): WriteFor
  */
 export function moveItem(table: EditedTable, stored: Item, image: Item, isForced = false): WriteForm {
   const { tableName: TableName, partitionKey, keyNames, attributeNames } = table;
-  const oldKey = keyOf(stored, keyNames);
+  const oldKey = keyOfItem(stored, keyNames);
   const seen = seenAttributes(stored, image, keyNames);
   const guard = guardWith(partitionKey, 'o', [...seen, ...missingAttributes(stored, seen, attributeNames)]);
   return {
@@ -43,7 +42,7 @@ export function moveItem(table: EditedTable, stored: Item, image: Item, isForced
       { Put: { TableName, Item: image, ...(!isForced && guardInsert(keyNames)) } },
       { Delete: { TableName, Key: oldKey, ...(!isForced && guard) } },
     ],
-    options: { keyChange: { oldKey, newKey: keyOf(image, keyNames) } },
+    options: { keyChange: { oldKey, newKey: keyOfItem(image, keyNames) } },
   };
 }
 
@@ -63,7 +62,7 @@ export function updateItem(
   const guard = guardWith(partitionKey, 'o', expected);
   return {
     operationType: 'UPDATE',
-    params: keyOf(stored, keyNames),
+    params: keyOfItem(stored, keyNames),
     options: {
       UpdateExpression: update.UpdateExpression,
       ConditionExpression: guard.ConditionExpression,

@@ -1,7 +1,6 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
-import { type Item, keyFingerprint } from '../../../../shared/values';
+import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
 import { ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
-import { keyOf } from '../../history/keyOf';
 import { rowSourceOf } from '../../rowSource';
 import type { PendingServices } from '../PendingServices';
 import { type Change, doubtsOfPage, historiesOf } from './doubtsOfPage';
@@ -91,7 +90,7 @@ export class LatePages {
     const { tablePath, schema } = tab;
     const at = performance.now();
     const keyNames = keyAttributeNames(schema);
-    const keys = doubtful.map(({ key }) => keyOf(key, keyNames));
+    const keys = doubtful.map(({ key }) => keyOfItem(key, keyNames));
     const stored = await readStoredItems(this.services.channel, tablePath, keys).catch(failure => {
       console.warn('Items that a page shows differently cannot be read', failure);
     });

@@ -3,7 +3,7 @@ import type { ConflictReport, FailureChoice, ShowModal } from '../../../state/er
 import { formatKeyText } from '../../history/entryTexts';
 import { namesText } from '../planning/findEditedItem';
 import { keysOfWrite } from '../queuedWrites';
-import { isOldItemChanged } from './failureTexts';
+import { isItemGone, isOldItemChanged, isUndoOfAttributes } from './failureTexts';
 
 /** More than anybody reads one after the other. */
 const MAX_CONFLICTS = 50;
@@ -38,7 +38,7 @@ export function comparisonOf(
 
 function adviceOf(failure: ItemOperationResult, names: readonly string[] = [], next: string): string {
   const { undoOf, isInsert, keyChange, storedItem, error } = failure;
-  if (undoOf) return 'This item has changed since. "Force undo" in the history puts it back all the same.';
+  if (undoOf) return undoAdviceOf(failure, names);
   if (isInsert) return 'An item with this key already exists. Edit that one, or give yours another key.';
   if (keyChange && !isOldItemChanged(error)) {
     return 'An item with the new key already exists. Edit that one, or choose another key.';
@@ -46,6 +46,21 @@ function adviceOf(failure: ItemOperationResult, names: readonly string[] = [], n
   if (!storedItem) return `This item is no longer in the table. ${next}`;
   if (names.length === 0) return `This item has changed since it was loaded. ${next}`;
   return `Changed in the table since you loaded this item: ${namesText(names)}. ${next}`;
+}
+
+function undoAdviceOf(failure: ItemOperationResult, names: readonly string[]): string {
+  const forced = '"Force undo" in the history';
+  if (isItemGone(failure)) {
+    return `This item is no longer in the table. ${forced} brings it back as it was before the change.`;
+  }
+  if (failure.keyChange && !isOldItemChanged(failure.error)) {
+    return `Another item has the former key now. ${forced} overwrites it.`;
+  }
+  const event = names.length > 0 ? `Changed in the table since: ${namesText(names)}.` : 'This item has changed since.';
+  if (isUndoOfAttributes(failure)) {
+    return `${event} ${forced} writes only what is listed here, and leaves everything else as it is.`;
+  }
+  return `${event} ${forced} ${failure.operationType === 'DELETE' ? 'deletes it' : 'puts it back'} all the same.`;
 }
 
 /** Nothing for a new item, which is shown as a whole. */

@@ -1,6 +1,5 @@
-import { attributeValuesEqual, type Item, keyFingerprint, ownMember } from '../../../../shared/values';
+import { attributeValuesEqual, type Item, keyFingerprint, keyOfItem, ownMember } from '../../../../shared/values';
 import { ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
-import { keyOf } from '../../history/keyOf';
 import { rowSourceOf } from '../../rowSource';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { WrittenItem } from './writtenItems';
@@ -77,7 +76,7 @@ function changesOfRows(changes: readonly Change[], rows: readonly Item[], keyNam
 export function historiesOf(changes: readonly Change[], keyNames: readonly string[]): Map<string, Change[]> {
   const histories = new Map<string, Change[]>();
   for (const change of changes) {
-    const key = keyFingerprint(keyOf(change.key, keyNames));
+    const key = keyFingerprint(keyOfItem(change.key, keyNames));
     const history = histories.get(key);
     if (history) history.push(change);
     else histories.set(key, [change]);

@@ -11,17 +11,42 @@ export function failureReason(result: ItemOperationResult): string {
   return isFailedCondition(result.error) ? failedConditionText(result) : `${messageOf(result.error)}.`;
 }
 
-export function undoFailureText({ error, keyChange }: ItemOperationResult): string {
+export function undoFailureText(result: ItemOperationResult): string {
+  const { error, keyChange } = result;
   if (!isFailedCondition(error)) return `Undo failed: ${messageOf(error)}`;
   if (keyChange && !isOldItemChanged(error)) {
     return 'Another item has the former key now, so the change was not reverted. Use "Force undo" to overwrite that item.';
   }
-  return 'The item changed since this history entry was recorded, so it was not reverted. Use "Force undo" to overwrite the current item anyway.';
+  if (isItemGone(result)) {
+    return 'The item is no longer in the table, so the change was not reverted. Use "Force undo" to bring the whole item back as it was before the change.';
+  }
+  return `The item changed since this history entry was recorded, so it was not reverted. Use "Force undo" to ${forcedUndoText(result)}.`;
+}
+
+function forcedUndoText(result: ItemOperationResult): string {
+  if (isUndoOfAttributes(result)) return 'put back only the attributes of this entry';
+  return `${result.operationType === 'DELETE' ? 'delete' : 'overwrite'} the current item anyway`;
+}
+
+/** Whether an undo found no item in which to put anything back. */
+export function isItemGone({ operationType, error, storedItem, keyChange }: ItemOperationResult): boolean {
+  return operationType !== 'DELETE' && !keyChange && !storedItem && isFailedCondition(error);
+}
+
+/** Whether the next attempt by force leaves alone what the change has not touched. */
+export function isUndoOfAttributes({ operationType, undoForce }: ItemOperationResult): boolean {
+  // One by force has a condition only where it must not touch anything else.
+  return operationType === 'UPDATE' || undoForce === true;
 }
 
 /** Whether other items can be written all the same. */
 export function isFailureOfItem(error: ItemOperationFailure): boolean {
   return isFailedCondition(error) || error.code === 'ValidationException';
+}
+
+/** Whether the table may have taken a write that failed. */
+export function isInDoubt({ error }: ItemOperationResult): boolean {
+  return error !== undefined && 'outcome' in error && error.outcome === 'unknown';
 }
 
 function failedConditionText({ keyChange, isInsert, error }: ItemOperationResult): string {

@@ -1,10 +1,10 @@
 import type { ItemOperationResult, ItemWriteOutput } from '../../../../shared/protocol/tables';
 import { attributeValuesEqual, type Item, ownMember, valuesEqual } from '../../../../shared/values';
-import { findDataTab, hasKey } from '../../../state/tabs';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingContext } from '../PendingServices';
 import { pendingImageOf } from '../pendingImageOf';
-import { isFailedCondition } from './failureTexts';
+import { transferChanges } from '../planning/transferChanges';
+import { isFailedCondition, isInDoubt } from './failureTexts';
 
 /**
  * Sees through answers to writes that were sent once before, when their first answer got lost: a condition that fails
@@ -14,15 +14,14 @@ export function completeAnswer(context: PendingContext, answer: ItemOperationRes
   const { unanswered, origins } = context;
   const { id, error, undoOf } = answer;
   const isRepeated = unanswered.has(id);
-  const isInDoubt = error && 'outcome' in error && error.outcome === 'unknown';
   // An undo is never repeated.
-  if (isInDoubt && !undoOf) unanswered.add(id);
+  if (isInDoubt(answer) && !undoOf) unanswered.add(id);
   // What was not sent this time tells nothing of the time before.
   if (!error || isFailedCondition(error)) unanswered.delete(id);
 
-  const origin = origins.get(id);
+  const origin = origins.get(id)?.item;
   const isSeenThrough = error ? isRepeated || undoOf : isRepeated;
-  const result = isSeenThrough && (error ? savedBefore(answer, origin) : withOldItem(context, answer, origin));
+  const result = isSeenThrough && (error ? savedBefore(answer, origin) : withOldItem(answer, origin));
   if (!result) return answer;
   const { error: _error, storedItem: _storedItem, ...saved } = answer;
   return { ...saved, result } as ItemOperationResult;
@@ -41,41 +40,26 @@ function savedBefore(answer: ItemOperationResult, origin: Item | undefined): Ite
   );
   if (!isSaved) return undefined;
   if (keyChange) return { oldItems: oldItemsOf(answer, origin) };
-  return origin ? { Attributes: beforeChange(answer, origin, storedItem) } : {};
+  if (!origin) return {};
+  // Others may have changed the stored item since.
+  return { Attributes: transferChanges({ from: pendingImageOf(answer, origin), to: origin, onto: storedItem }).item };
 }
 
 /** The first attempt has taken the old item away, so the second answer cannot tell of it. */
-function withOldItem(
-  { tabs }: PendingContext,
-  answer: ItemOperationResult,
-  origin: Item | undefined,
-): ItemWriteOutput | undefined {
-  const { operationType, params, keyChange, result } = answer;
+function withOldItem(answer: ItemOperationResult, origin: Item | undefined): ItemWriteOutput | undefined {
+  const { operationType, keyChange, result } = answer;
   if (keyChange) {
     return result?.oldItems?.some(({ Item }) => Item && isSameItem(Item, keyChange.oldKey))
       ? undefined
       : { ...result, oldItems: oldItemsOf(answer, origin) };
   }
   if (operationType !== 'DELETE' || result?.Attributes) return undefined;
-  const tab = findDataTab(tabs.getState(), answer);
-  const [partitionKey, sortKey] = tab?.schema?.KeySchema.map(({ AttributeName }) => params.Key[AttributeName]) ?? [];
-  const isMeant = tab?.schema && hasKey(tab.schema, partitionKey, sortKey);
-  const known = origin ?? [...(tab?.data?.Items ?? [])].find(item => isMeant?.(item));
-  return known && { ...result, Attributes: known };
+  return origin && { ...result, Attributes: origin };
 }
 
 function oldItemsOf({ params }: ItemOperationResult, origin: Item | undefined): ItemWriteOutput['oldItems'] {
   const entries = 'TransactItems' in params ? params.TransactItems : [];
   return entries.map(({ Delete }) => (Delete && origin ? { Item: origin } : {}));
-}
-
-/** The stored item, which others may have changed since, without this change. */
-function beforeChange(answer: ItemOperationResult, origin: Item, stored: Item): Item {
-  const names = new Set(diffAttributes(origin, pendingImageOf(answer, origin)).map(({ attribute }) => attribute));
-  return Object.fromEntries([
-    ...Object.entries(stored).filter(([name]) => !names.has(name)),
-    ...Object.entries(origin).filter(([name]) => names.has(name)),
-  ]);
 }
 
 function isSameItem(item: Item, key: Item): boolean {

@@ -1,38 +1,65 @@
-import type { ItemOperationResult } from '../../../../shared/protocol/tables';
+import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
+import type { Item } from '../../../../shared/values';
 import { ItemsByKey } from '../../../state/tabs';
+import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
+import type { Rebase } from '../planning/planRebase';
 import { changedKeys } from '../queuedWrites';
 import { writtenItemsOf } from './writtenItems';
 
+export interface StoredItems {
+  tablePath: string;
+  keyNames: readonly string[];
+  /** The items as the table holds them now, with the keys that they had before. Of the same key, the last one counts. */
+  items: Iterable<readonly [key: Item, stored: Item]>;
+}
+
 /**
- * Moves changes that wait onto their items as the user's own undos have left them. Otherwise their next save would find
- * that somebody has changed the items.
+ * Moves changes that wait onto their items as these are now. Otherwise their next save would find that somebody has
+ * changed the items. Where both have changed the same, the save asks.
  */
+export function moveOntoStored(
+  { queue, origins, unanswered }: PendingContext,
+  edits: PendingEdits,
+  { tablePath, keyNames, items }: StoredItems,
+): void {
+  const isWaiting = (write: ItemOperation) =>
+    write.tablePath === tablePath && !write.isLoading && origins.has(write.id) && !unanswered.has(write.id);
+  const waiting = queue.getState().enqueued.filter(isWaiting);
+  if (waiting.length === 0) return;
+  const changes = new ItemsByKey(
+    keyNames,
+    waiting.flatMap(write => changedKeys(write).map(key => [key, write] as const)),
+  );
+  const changed = new Map<ItemOperation, Item>();
+  for (const [key, stored] of items) {
+    const write = changes.get(key);
+    if (write) changed.set(write, stored);
+  }
+  const rebases: Rebase[] = [];
+  for (const [write, stored] of changed) {
+    const isSame = diffAttributes(origins.get(write.id)?.item, stored).length === 0;
+    if (isSame || write.operationType === 'DELETE') origins.set(write.id, { item: stored, isWhole: true });
+    else rebases.push({ write, stored });
+  }
+  if (rebases.length > 0) edits.rebase(tablePath, rebases);
+}
+
+/** Moves changes that wait onto their items as the user's own undos have left them. All answers are of one table. */
 export function moveWaitingChanges(
-  { queue, origins, unanswered, keySchemas }: PendingContext,
+  context: PendingContext,
   edits: PendingEdits,
   results: readonly ItemOperationResult[],
 ): void {
   const tablePath = results[0]?.tablePath ?? '';
-  const waiting = queue
-    .getState()
-    .enqueued.filter(write => write.tablePath === tablePath && !write.isLoading && origins.has(write.id))
-    .filter(({ id, operationType }) => operationType !== 'DELETE' && !unanswered.has(id));
-  if (waiting.length === 0) return;
-  const undone = new ItemsByKey(
-    (keySchemas.get(tablePath) ?? []).map(({ AttributeName }) => AttributeName),
-    results.flatMap(result => {
-      const written = writtenItemsOf(result);
-      const moved = result.keyChange && written.find(({ after }) => after)?.after;
-      if (moved) return [[result.keyChange!.oldKey, moved] as const];
-      return written.flatMap(({ key, before, after }) => (before && after ? [[key, after] as const] : []));
-    }),
-  );
-  const rebases = waiting.flatMap(write => {
-    const [key] = changedKeys(write);
-    const stored = key && undone.get(key);
-    return stored ? { write, stored } : [];
-  });
-  if (rebases.length > 0) edits.rebase(tablePath, rebases);
+  const keyNames = context.keySchemas.get(tablePath)?.map(({ AttributeName }) => AttributeName) ?? [];
+  moveOntoStored(context, edits, { tablePath, keyNames, items: results.flatMap(itemsAfter) });
+}
+
+function itemsAfter(result: ItemOperationResult): (readonly [key: Item, stored: Item])[] {
+  const written = writtenItemsOf(result);
+  const moved = result.keyChange && written.find(({ after }) => after)?.after;
+  if (moved) return [[result.keyChange!.oldKey, moved]];
+  return written.flatMap(({ key, before, after }) => (before && after ? [[key, after] as const] : []));
 }

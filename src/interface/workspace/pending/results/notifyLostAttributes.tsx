@@ -1,17 +1,26 @@
 import { Button, dismissToast, showToast } from '../../../ui';
 import { namesText } from '../planning/findEditedItem';
 
-/** Tells that saving items has cost values which the user never saw, and offers to bring them back. */
-export function notifyLostAttributes(names: readonly string[], undo: () => void): void {
+interface LostAttributes {
+  names: readonly string[];
+  /** Whether an undo has taken their values, and not a save. */
+  isUndo: boolean;
+}
+
+/** Tells that writing items has cost values which the user never saw, and offers to bring them back. */
+export function notifyLostAttributes({ names, isUndo }: LostAttributes, undo: () => void): void {
   const undoOnce = () => {
     dismissToast(id);
     undo();
   };
+  const event = isUndo
+    ? 'The undo replaced or removed newer values'
+    : 'Saving replaced or removed values that were not loaded when you changed their items';
   const id = showToast(
     <>
-      {`Saving replaced or removed values that were not loaded when you changed their items: ${namesText(names)}.`}
+      {`${event}: ${namesText(names)}.`}
       <Button size="xs" className="mt-2 flex" onClick={undoOnce}>
-        Undo these changes
+        {isUndo ? 'Bring them back' : 'Undo these changes'}
       </Button>
     </>,
     { kind: 'warning', duration: Number.POSITIVE_INFINITY },

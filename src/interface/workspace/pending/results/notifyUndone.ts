@@ -1,22 +1,42 @@
+import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { formatCount } from '../../../../shared/text/countOf';
-import { notifyError, notifySuccess } from '../../../state/Notifications';
+import { notifyError, notifySuccess, withdrawNotice } from '../../../state/Notifications';
+import type { ItemHistoryEntry } from '../../types';
+import { diffAttributes } from '../../updates/diffAttributes';
+import type { PendingContext } from '../PendingServices';
 import type { UndoOutcome } from '../UndoRun';
 import { comparisonOf } from './comparisonOf';
-import { undoFailureText } from './failureTexts';
+import { isInDoubt, undoFailureText } from './failureTexts';
 
-/** Tells how the undo of one or more changes has ended. */
-export function notifyUndone({ total, undone, failures }: UndoOutcome): void {
+/** Tells how the undo of one or more changes of a table has ended. What was said of the one before it goes. */
+export function notifyUndone(
+  { history }: Pick<PendingContext, 'history'>,
+  tablePath: string,
+  { total, undone, failures }: UndoOutcome,
+): void {
+  const subject = `undo ${tablePath}`;
   if (undone > 0) notifySuccess(undone === 1 ? 'Change reverted.' : `${formatCount(undone)} changes reverted.`);
   const [first] = failures;
-  if (!first) return;
-  const text = undoFailureText(first);
-  const details = () => comparisonOf(failures.map(failure => ({ failure })));
-  if (total === 1) {
-    notifyError(text, 'Undo failed', details);
-  } else {
-    const isInDoubt = failures.some(({ error }) => error && 'outcome' in error && error.outcome === 'unknown');
-    const outcome = isInDoubt ? 'may not have been reverted' : 'were not reverted';
-    const count = `${formatCount(total - undone)} of ${formatCount(total)} changes ${outcome}.`;
-    notifyError(`${count} ${text}`, 'Undo failed', details);
+  if (!first) {
+    withdrawNotice('error', subject);
+    return;
   }
+  const text = undoFailureText(first);
+  const changes = history.getState().entries[tablePath] ?? [];
+  const details = () => comparisonOf(failures.map(failure => ({ failure, names: changedSince(failure, changes) })));
+  if (total === 1) {
+    notifyError(text, 'Undo failed', details, subject);
+  } else {
+    const outcome = failures.some(isInDoubt) ? 'may not have been reverted' : 'were not reverted';
+    const count = `${formatCount(total - undone)} of ${formatCount(total)} changes ${outcome}.`;
+    notifyError(`${count} ${text}`, 'Undo failed', details, subject);
+  }
+}
+
+/** The attributes that the table does not hold any more as the change left them. */
+function changedSince(failure: ItemOperationResult, changes: readonly ItemHistoryEntry[]): string[] {
+  const { undoOf, storedItem, keyChange } = failure;
+  // With a changed key, it may be another item.
+  const after = !keyChange && changes.find(({ id }) => id === undoOf)?.after;
+  return after && storedItem ? diffAttributes(after, storedItem).map(({ attribute }) => attribute) : [];
 }

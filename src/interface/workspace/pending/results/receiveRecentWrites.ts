@@ -5,7 +5,7 @@ import { notifyInfo, notifyWarning } from '../../../state/Notifications';
 import { formatKeyText } from '../../history/entryTexts';
 import { historyEntryId } from '../../history/otherHalfOf';
 import type { PendingContext } from '../PendingServices';
-import { failureReason, undoFailureText } from './failureTexts';
+import { failureReason, isInDoubt, undoFailureText } from './failureTexts';
 import { recordWrites } from './recordWrites';
 import { showStored } from './showStored';
 
@@ -51,8 +51,12 @@ function savedText({ tablePath, saved, total, isUndo, status }: RecentWrites): s
   return `${count} of ${tableName} ${saved === 1 ? 'was' : 'were'} ${verb}, and can be seen in the change history.`;
 }
 
-function failedText({ failed, firstFailure, isUndo }: RecentWrites): string {
-  const count = failed === 1 ? 'One failed' : `${formatCount(failed)} failed`;
-  if (isUndo) return `${count}. ${firstFailure ? undoFailureText(firstFailure) : ''}`.trim();
-  return `${count} and must be made again. ${firstFailure ? failureReason(firstFailure) : ''}`.trim();
+function failedText({ failed, untried = 0, firstFailure, isUndo }: RecentWrites): string {
+  const rest = untried > 0 ? `${untried === 1 ? 'One was' : `${formatCount(untried)} were`} not tried.` : '';
+  if (failed === untried) return rest;
+  const count = failed - untried === 1 ? 'One failed' : `${formatCount(failed - untried)} failed`;
+  // Nobody should repeat a change that the table may have taken without looking.
+  const advice = isUndo || (firstFailure && isInDoubt(firstFailure)) ? '' : ' and must be made again';
+  const reason = firstFailure ? (isUndo ? undoFailureText(firstFailure) : failureReason(firstFailure)) : '';
+  return [rest, `${count}${advice}.`, reason].filter(Boolean).join(' ');
 }

@@ -4,7 +4,7 @@ import { notifyError, notifySuccess } from '../../../state/Notifications';
 import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
 import { comparisonOf } from './comparisonOf';
-import { failureReason, failureText, undoFailureText } from './failureTexts';
+import { failureReason, failureText, isItemGone, undoFailureText } from './failureTexts';
 import { type Loss, lostAttributes, notifyLosses, type UndoAll } from './lostAttributes';
 import { failuresOf } from './notifySave';
 import { recordWrites } from './recordWrites';
@@ -55,7 +55,8 @@ export function receiveUndone(context: PendingContext, results: readonly ItemOpe
   if (failed.length > 0) queue.dispatch({ type: 'DISCARD_MANY', ids: failed.map(({ id }) => id) });
   for (const result of failed) {
     const { tablePath, undoOf = '' } = result;
-    history.dispatch({ type: 'UNDO_FAILED', tablePath, id: undoOf, error: undoFailureText(result) });
+    const error = undoFailureText(result);
+    history.dispatch({ type: 'UNDO_FAILED', tablePath, id: undoOf, error, isItemGone: isItemGone(result) });
   }
   return losses;
 }
@@ -107,6 +108,6 @@ function notifyFailures(failures: readonly ItemOperationResult[]): void {
 function remember(context: PendingContext, results: readonly ItemOperationResult[]): Loss[] {
   return recordWrites(context, results)
     .filter(({ entries }) => entries.length > 0)
-    .map(({ result, entries }) => ({ entries, names: lostAttributes(result, context.origins.get(result.id)) }))
+    .map(({ result, entries }) => ({ entries, names: lostAttributes(result, context.origins.get(result.id)?.item) }))
     .filter(({ names }) => names.length > 0);
 }

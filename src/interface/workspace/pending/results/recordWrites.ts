@@ -1,10 +1,9 @@
 import type { McpWriteRecord } from '../../../../shared/protocol/agent';
 import type { ItemOperationResult, ItemWrite } from '../../../../shared/protocol/tables';
+import { keyOfItem } from '../../../../shared/values';
 import { findDataTab, keyAttributeNames } from '../../../state/tabs';
-import { randomId } from '../../../utils/randomId';
 import { historyEntriesFromOperation } from '../../history/historyEntriesFromOperation';
 import type { NewHistoryEntry } from '../../history/itemHistoryReducer';
-import { keyOf } from '../../history/keyOf';
 import { historyEntryId, otherHalfOf } from '../../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../../types';
 import type { PendingContext } from '../PendingServices';
@@ -29,10 +28,10 @@ export function recordWrites(
   { keyNames = [], isLate = false }: RecordOptions = {},
 ): RecordedWrite[] {
   const { history } = context;
+  const now = Date.now();
   const recorded = results.map(result => {
     const names = keyNames.length > 0 ? keyNames : keyNamesOf(context, result);
-    const entries = entriesOfWrite(result, names);
-    return { result, entries: isLate ? entries.map(entry => ({ ...entry, at: Number(result.endDate) })) : entries };
+    return { result, entries: entriesOfWrite(result, names, isLate ? Number(result.endDate) : now) };
   });
   const undoneBy = new Map(
     recorded.flatMap(({ result, entries }) =>
@@ -51,14 +50,14 @@ function undoneIds({ getState }: PendingContext['history'], { tablePath, undoOf,
   return other ? [undoOf, other.id] : [undoOf];
 }
 
-function entriesOfWrite(result: ItemOperationResult, keyNames: readonly string[]): ItemHistoryEntry[] {
+function entriesOfWrite(result: ItemOperationResult, keyNames: readonly string[], at: number): ItemHistoryEntry[] {
   if (keyNames.length === 0) {
     console.warn('Item history: key schema unknown, entry skipped', result.id);
     return [];
   }
   const entries = deriveEntries(() => historyEntriesFromOperation(result, keyNames, result.batchId), 'entry');
   // A page that was loaded anew may hear of the same write twice.
-  return entries.map((entry, index) => ({ ...entry, id: historyEntryId(result.id, index) }));
+  return entries.map((entry, index) => ({ ...entry, at, id: historyEntryId(result.id, index) }));
 }
 
 /** None when nothing in this window has shown the keys of the table. */
@@ -101,7 +100,7 @@ function entriesOfAgentWrite(write: McpWriteRecord): NewHistoryEntry[] {
   }
   if (isUnanswered) {
     const { operationType, params, batchId } = write;
-    const key = keyOf('Key' in params ? params.Key : params.Item, keyNames);
+    const key = keyOfItem('Key' in params ? params.Key : params.Item, keyNames);
     return [{ tablePath, operationType, key, source: 'mcp', note: LOST_ANSWER, at, ...(batchId && { batchId }) }];
   }
   const entries = historyEntriesFromOperation({ ...write, source: 'mcp' }, keyNames, write.batchId);
@@ -113,11 +112,10 @@ function keyNamesIn({ params }: ItemWrite): string[] {
   return 'Key' in params ? Object.keys(params.Key) : [];
 }
 
-/** Gives the entries their ids and times. A write that cannot be understood must not stop what follows it. */
-function deriveEntries(derive: () => NewHistoryEntry[], name: string): ItemHistoryEntry[] {
+/** A write that cannot be understood must not stop what follows it. */
+function deriveEntries(derive: () => NewHistoryEntry[], name: string): NewHistoryEntry[] {
   try {
-    const now = Date.now();
-    return derive().map(entry => ({ id: randomId(2), at: now, ...entry }));
+    return derive();
   } catch (error) {
     console.warn(`Item history: could not derive the ${name}`, error);
     return [];

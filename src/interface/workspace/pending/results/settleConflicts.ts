@@ -1,8 +1,6 @@
 import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
 import { formatCount } from '../../../../shared/text/countOf';
 import { notifyInfo, notifyWarning } from '../../../state/Notifications';
-import { findDataTab } from '../../../state/tabs';
-import { rowSourceOf } from '../../rowSource';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
@@ -23,29 +21,27 @@ export function settleConflicts(
   edits: PendingEdits,
   failures: readonly ItemOperationResult[],
 ): ItemOperationResult[] {
-  const { tabs, queue, origins } = context;
+  const { queue, origins } = context;
   showStored(context, failures);
   const enqueued = new Map(queue.getState().enqueued.map(write => [write.id, write]));
   const outdated = failures.flatMap(failure => {
     const write = enqueued.get(failure.id);
-    const tab = findDataTab(tabs.getState(), failure);
-    if (!write || !origins.has(write.id)) return [];
-    const isOutdated = failure.storedItem
-      ? !write.keyChange || isOldItemChanged(failure.error)
-      : isOfStoredItem(write, failure) && tab?.schema && rowSourceOf(tab).complete;
-    return isOutdated ? { failure, write, stored: failure.storedItem } : [];
+    const origin = origins.get(failure.id);
+    if (!write || !origin || !isOfStoredItem(write, failure)) return [];
+    // An item that is gone can come back only as a whole.
+    return failure.storedItem || origin.isWhole ? { failure, write, stored: failure.storedItem } : [];
   });
   const [first] = outdated;
   if (!first) return [...failures];
 
   const compared = outdated.map(({ failure, write, stored }) => ({
     failure,
-    names: diffAttributes(origins.get(write.id), stored).map(({ attribute }) => attribute),
+    names: diffAttributes(origins.get(write.id)?.item, stored).map(({ attribute }) => attribute),
   }));
   const plans = edits.rebase(first.write.tablePath, outdated);
   const conflicts = outdated.flatMap(({ failure, write, stored }, index): Conflict[] => {
     const names = plans[index]?.conflicts ?? [];
-    const isAdded = !Object.hasOwn(origins.get(write.id) ?? {}, names[0] ?? '');
+    const isAdded = !Object.hasOwn(origins.get(write.id)?.item ?? {}, names[0] ?? '');
     return names.length > 0 ? [{ failure, write, stored, names, isAdded }] : [];
   });
   const moved = compared.filter((_, index) => plans[index]?.write);

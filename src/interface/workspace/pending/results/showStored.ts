@@ -1,7 +1,6 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
-import { type Item, keyFingerprint } from '../../../../shared/values';
+import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
 import { keyAttributeNames, type StoredRecord, type TabRecord } from '../../../state/tabs';
-import { keyOf } from '../../history/keyOf';
 import { rowSourceOf } from '../../rowSource';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingServices } from '../PendingServices';
@@ -50,7 +49,7 @@ function recordsOf(write: ItemOperationResult): StoredRecord[] {
 function latestOfEachItem(records: readonly StoredRecord[], keyNames: readonly string[]): StoredRecord[] {
   const latest = new Map<string, StoredRecord>();
   for (const record of records) {
-    const key = keyFingerprint(keyOf(record.key, keyNames));
+    const key = keyFingerprint(keyOfItem(record.key, keyNames));
     const earlier = latest.get(key);
     latest.set(key, earlier ? { ...record, before: earlier.before } : record);
   }

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { ItemOperationsContext } from '../../../state/operations';
 import { type ItemList, keyAttributeNames, type TabRecord } from '../../../state/tabs';
@@ -7,16 +7,30 @@ import { useSameList } from '../../../utils/useSameList';
 import { pendingImageOf } from '../pendingImageOf';
 import { RowChanges } from './RowChanges';
 import { ShownRows } from './ShownRows';
+import { SteadyRows } from './SteadyRows';
 import { writesOfRows } from './writesOfRows';
 
-/** The items of a tab, in the order given, with everything that waits to be saved, and the names of all attributes. */
-export function useShownRows(tab: TabRecord, items: ItemList): { rows: ShownRows; attributeNames: readonly string[] } {
-  const { tablePath, schema, rowsRequest, attributesList } = tab;
-  const enqueued = useStoreSelector(ItemOperationsContext, state => state.enqueued);
+/**
+ * The items of a tab, in the order given, with everything that waits to be saved, and the names of all attributes.
+ * `order` is another value for each way to sort them.
+ */
+export function useShownRows(
+  tab: TabRecord,
+  storedItems: ItemList,
+  order?: unknown,
+): { rows: ShownRows; attributeNames: readonly string[] } {
+  const { tablePath, schema, rowsRequest, attributesList, stats } = tab;
+  const operations = useStoreSelector(ItemOperationsContext, state => state);
+  const { enqueued } = operations;
+  const [steadyRows] = useState(() => new SteadyRows());
+  const { items, deletions } = useMemo(
+    () => steadyRows.keep({ tab: { tablePath, stats }, items: storedItems, order }, operations),
+    [steadyRows, tablePath, stats, storedItems, order, operations],
+  );
   // A page that comes changes none of this, so that thousands of writes are not gone through for each one.
   const writes = useMemo(
-    () => writesOfRows({ tablePath, schema, rowsRequest }, enqueued),
-    [tablePath, schema, rowsRequest, enqueued],
+    () => writesOfRows({ tablePath, schema, rowsRequest }, [...deletions, ...enqueued]),
+    [tablePath, schema, rowsRequest, deletions, enqueued],
   );
   const changes = useMemo(() => new RowChanges(writes, keyAttributeNames(schema)), [writes, schema]);
   const rows = useMemo(() => new ShownRows(items, changes), [items, changes]);

@@ -94,6 +94,13 @@ test('a refresh uses the values that were entered last', () => {
   ]);
 });
 
+test('a filter that lacks a value does not pass for applied when the last rows are read again', () => {
+  const rows = [newFilterExpression({ attributeName: 'id', attributeValue: '{{id}}' })];
+  run('SIMPLE', { filterExpressions: rows }, { parameters: 'remembered', lastParamsUsed: earlier });
+  expect(dispatched).toEqual([earlier]);
+  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('No value is known for {{id}}');
+});
+
 test('a refresh leaves filters alone whose groups are not complete', () => {
   const rows = [
     newFilterExpression({ attributeName: 'a', groupStart: true }),

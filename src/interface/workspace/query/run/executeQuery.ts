@@ -46,7 +46,7 @@ export function executeQuery(
   dispatch({ type: 'FETCH_DATA_REQUEST', params: plan.request });
 }
 
-/** Nothing when a value was never entered; the last request then runs again, if there was one. */
+/** Nothing when a value was never entered: then the user is told, and the last request runs again, if there was one. */
 function fillInOrRefetch(
   tab: TabRecord,
   state: QueryState,
@@ -56,8 +56,8 @@ function fillInOrRefetch(
   try {
     return fillInRememberedParameters(state, tab, mode);
   } catch (failure) {
+    notifyError((failure as Error).message, 'Cannot refresh');
     if (tab.lastParamsUsed) dispatch({ type: 'FETCH_DATA_REQUEST', params: tab.lastParamsUsed });
-    else notifyError((failure as Error).message, 'Cannot refresh');
     return undefined;
   }
 }

@@ -1,20 +1,25 @@
 import type { StatementBatchResult } from '../../../../shared/protocol/tables';
 import { countOf, formatCount } from '../../../../shared/text/countOf';
+import { withLostAnswer } from '../../../../shared/text/lostAnswer';
+import { isPerhapsApplied } from './isPerhapsApplied';
 
-/** How a batch ended, in one sentence. */
+/** How a batch ended, in a sentence or two. */
 export function summarizeBatchResult(result: StatementBatchResult): { ok: boolean; text: string } {
-  const { mode, results, failedIndex, error } = result;
-  if (error && results.length === 0) return { ok: false, text: error.message };
-  if (failedIndex !== undefined) {
-    const reason = results[failedIndex]?.error?.message ?? error?.message ?? 'failed';
-    const done = results.filter(({ ok }) => ok).length;
-    const place =
-      mode === 'transaction'
-        ? `Transaction cancelled at statement ${failedIndex + 1}`
-        : `Statement ${failedIndex + 1} failed after ${formatCount(done)} succeeded`;
-    return { ok: false, text: `${place}: ${reason}` };
-  }
-  return error ? { ok: false, text: error.message } : { ok: true, text: describeSuccess(result) };
+  const failure = describeFailure(result);
+  if (failure === undefined) return { ok: true, text: describeSuccess(result) };
+  const isUncertain = result.results.some(each => isPerhapsApplied(each, result));
+  return { ok: false, text: isUncertain ? withLostAnswer(failure) : failure };
+}
+
+function describeFailure({ mode, results, failedIndex, error }: StatementBatchResult): string | undefined {
+  if (failedIndex === undefined || (error && results.length === 0)) return error?.message;
+  const reason = results[failedIndex]?.error?.message ?? error?.message ?? 'failed';
+  const done = results.filter(({ ok }) => ok).length;
+  const place =
+    mode === 'transaction'
+      ? `Transaction cancelled at statement ${failedIndex + 1}`
+      : `Statement ${failedIndex + 1} failed after ${formatCount(done)} succeeded`;
+  return `${place}: ${reason}`;
 }
 
 function describeSuccess({ mode, results }: StatementBatchResult): string {

@@ -1,0 +1,127 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { startTableSession, type TableSession } from '../../../test/support/tableSession';
+import type { ItemOperation } from '../../shared/protocol/tables';
+import type { Item } from '../../shared/values';
+import { ChannelHandlers } from './ChannelHandlers';
+import { registerTransferHandlers } from './registerTransferHandlers';
+
+const TableName = 'Things';
+const items = Array.from({ length: 100 }, (_, index): Item => ({ id: `${index}` }));
+
+let session: TableSession;
+let transfers: ChannelHandlers;
+let tablePath: string;
+
+beforeAll(async () => {
+  session = await startTableSession();
+  vi.stubEnv('SORVANTA_DATA_DIR', session.home.dataDirectory);
+  transfers = new ChannelHandlers(session.router);
+  registerTransferHandlers(transfers, session.emit, session.store);
+  tablePath = await session.createTable(TableName, items);
+  await session.tableAt(tablePath).describeTable();
+});
+afterAll(async () => {
+  transfers.dispose();
+  await session.dispose();
+});
+
+let imports = 0;
+
+async function importFile(): Promise<void> {
+  imports += 1;
+  const requestId = `import ${imports}`;
+  const filePath = join(session.home.directory, 'rows.json');
+  await writeFile(filePath, JSON.stringify(items));
+  await session.send('READ_FILE_FOR_IMPORT', { filePath, tablePath, requestId });
+  await session.eventOn('IMPORT_ANALYSIS', event => event.requestId === requestId);
+  await session.send('IMPORT_START', {
+    handleId: requestId,
+    tablePath,
+    concurrency: 1,
+    conversion: [],
+    mergingStrategy: 'Overwrite Conflicts',
+    keepEmptyStrings: false,
+    skipEmptyValues: false,
+  });
+}
+
+const works = [
+  { work: 'an import', operation: 'BatchWriteItem', calls: 4, begin: importFile },
+  {
+    work: 'a truncation',
+    operation: 'BatchWriteItem',
+    calls: 4,
+    begin: () => session.send('TRUNCATE_REQUEST', { tablePath, requestId: 'truncation' }),
+  },
+  {
+    work: 'a copy',
+    operation: 'PutItem',
+    calls: 100,
+    begin: () =>
+      session.invoke('COPY_ITEMS_REQUEST', {
+        action: 'copy',
+        sourceTablePath: 'local#eu-west-1#Source',
+        targetTablePath: tablePath,
+        items,
+        mode: 'skip-existing',
+        keyMapping: {},
+      }),
+  },
+  {
+    work: 'a batch of statements',
+    operation: 'ExecuteStatement',
+    calls: 100,
+    begin: () =>
+      session.invoke('EXECUTE_STATEMENT_REQUEST', {
+        tablePath,
+        requestId: 'statements',
+        statements: items.map(({ id }) => `UPDATE "Things" SET seen = 1 WHERE id = '${id}'`),
+      }),
+  },
+];
+
+test.each(works)('$work ends with its page, before it overwrites what the next one does', async test => {
+  const { operation, calls, begin } = test;
+  const sent = () => session.server.calls.filter(call => call.operation === operation).length;
+  const before = sent();
+  session.server.script(operation, { times: calls, delayMs: 40 });
+  const end = begin();
+  await expect.poll(sent, { interval: 5 }).toBeGreaterThan(before);
+  session.endPage();
+  transfers.endPage();
+  await end;
+  await wait(200);
+  expect(sent() - before).toBeLessThan(Math.min(calls, 20));
+});
+
+const bulkEdit = {
+  work: 'a bulk edit',
+  operation: 'UpdateItem',
+  begin: () =>
+    session.invoke('BULK_UPDATE_REQUEST', {
+      action: 'update',
+      tablePath,
+      requestId: 'bulk edit',
+      keys: items,
+      UpdateExpression: 'REMOVE seen',
+    }),
+};
+
+test.each([...works, bulkEdit])('$work waits for a save that was begun before', async ({ operation, begin }) => {
+  const sent = () => session.server.calls.filter(call => call.operation === operation).length;
+  const before = sent();
+  session.server.script('DeleteItem', { times: 1, delayMs: 200 });
+  const params = { TableName, Key: { id: '0' } };
+  const deletion = { tablePath, id: 'deletion', startDate: '0.00', isLoading: true, operationType: 'DELETE', params };
+  const save = session.send('ITEM_OPERATION_REQUESTS', [deletion as ItemOperation]);
+  const end = begin();
+  await save;
+  expect(sent()).toBe(before);
+  await expect.poll(sent, { interval: 5 }).toBeGreaterThan(before);
+  session.endPage();
+  transfers.endPage();
+  await end;
+});

@@ -1,0 +1,12 @@
+import { platform } from '../platform';
+import { notifyError, notifySuccess } from './Notifications';
+
+/** Puts the text on the clipboard and says so once it is there, by default with the usual notice. */
+export async function copyText(text: string, tell = () => notifySuccess('Copied to clipboard!')): Promise<void> {
+  try {
+    await platform.clipboard.writeText(text);
+    tell();
+  } catch (error) {
+    notifyError(error, 'Copy failed');
+  }
+}

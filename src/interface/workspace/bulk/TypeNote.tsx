@@ -1,0 +1,42 @@
+import { useRef } from 'react';
+import type { ItemList } from '../../state/tabs';
+import { Button } from '../../ui';
+import { ResultNote } from '../filters/result/ResultNote';
+import type { UpdateClause, UpdateCondition } from '../updates/updateClauses';
+import { adviseType } from './adviseType';
+
+interface TypeNoteProps<Row> {
+  row: Row;
+  loadedRows: ItemList;
+  isDisabled: boolean;
+  onChange: (row: Row) => void;
+}
+
+/** Under the row whose value would be the only one of its type. */
+export function TypeNote<Row extends UpdateClause | UpdateCondition>(props: TypeNoteProps<Row>) {
+  const { row, loadedRows, isDisabled, onChange } = props;
+  const place = useRef<HTMLTableRowElement>(null);
+  const advice = adviseType(row, loadedRows);
+  if (!advice) return null;
+  const { text, label, valueType } = advice;
+
+  function takeType(): void {
+    // The note goes, and its button with the focus.
+    const fields = place.current?.previousElementSibling?.querySelectorAll('input') ?? [];
+    [...fields].at(-1)?.focus();
+    onChange({ ...row, valueType });
+  }
+
+  return (
+    <tr ref={place}>
+      <td colSpan={5} className="p-0! *:border-b-0">
+        <ResultNote>
+          {text}
+          <Button variant="link" size="xs" isDisabled={isDisabled} onClick={takeType}>
+            {label}
+          </Button>
+        </ResultNote>
+      </td>
+    </tr>
+  );
+}

@@ -1,0 +1,52 @@
+import { attributeValuesEqual, type Item, keyFingerprint, keyOfItem, ownMember } from '../../../shared/values';
+import { notifyWarning } from '../../state/Notifications';
+import type { NewHistoryEntry } from '../history/itemHistoryReducer';
+import { namesText } from '../pending/planning/findEditedItem';
+import { diffAttributes } from '../updates/diffAttributes';
+import type { BulkExpression } from './buildBulkUpdateExpression';
+import { previewBulkEdit } from './previewBulkEdit';
+
+/** Finds out whether an edit of chosen rows has replaced values that the rows did not show. */
+export class UnseenValues {
+  /** Of the attributes that held them. */
+  readonly #names = new Set<string>();
+  /** By their keys. */
+  #seen: Map<string, Item> | undefined;
+
+  constructor(
+    private readonly rows: readonly Item[],
+    private readonly keyNames: readonly string[],
+  ) {}
+
+  note(entries: readonly NewHistoryEntry[], request: BulkExpression): void {
+    this.#seen ??= new Map(this.rows.map(row => [keyFingerprint(keyOfItem(row, this.keyNames)), row]));
+    for (const { key, before, after } of entries) {
+      const identity = keyFingerprint(key);
+      const seen = this.#seen.get(identity);
+      if (!seen || !before || !after) continue;
+      const unseen = diffAttributes(seen, before);
+      const changes = unseen.length > 0 ? previewBulkEdit([seen], request, this.keyNames)[0]?.changes : [];
+      for (const { attribute } of unseen) {
+        const planned = changes?.find(change => change.attribute === attribute) ?? {
+          after: ownMember(seen, attribute),
+        };
+        const value = ownMember(after, attribute);
+        // What was added to the newer value has not replaced it.
+        const isReplaced = attributeValuesEqual(value, planned.after);
+        if (isReplaced && !attributeValuesEqual(value, ownMember(before, attribute))) this.#names.add(attribute);
+      }
+      // The next edit replaces what this one has written.
+      this.#seen.set(identity, after);
+    }
+  }
+
+  /** Tells the user at the end of an edit. */
+  tell(): void {
+    if (this.#names.size === 0) return;
+    const names = namesText([...this.#names]);
+    notifyWarning(
+      `The bulk edit replaced values that were not loaded: ${names}. Undo it in the History panel to bring them back.`,
+    );
+    this.#names.clear();
+  }
+}

@@ -1,0 +1,28 @@
+import { useState } from 'react';
+import type { ItemList, TabRecord } from '../../../state/tabs';
+import { useShownRows } from '../../pending/rows/useShownRows';
+import { EarlierRows } from './EarlierRows';
+import { useColumnSorting } from './useColumnSorting';
+import { useRowIdentities } from './useRowIdentities';
+import { useRowSelection } from './useRowSelection';
+
+const NO_ITEMS: ItemList = [];
+const NO_NAMES: string[] = [];
+
+/** What the grid needs to show the items of a tab, with everything that waits to be saved. */
+export function useTableRows(tab: TabRecord) {
+  const [earlierRows] = useState(() => new EarlierRows());
+  const shownTab = earlierRows.fillUp(tab);
+  // What is typed into a sorted column must not take its row away at once, so the order is that of the stored items.
+  const { sorted: storedItems, ...sorting } = useColumnSorting(shownTab.data?.Items ?? NO_ITEMS);
+  const { rows, attributeNames } = useShownRows(shownTab, storedItems, sorting.sortingOrder);
+  const identities = useRowIdentities(tab, rows);
+  const selection = useRowSelection(identities, tab.isDataLoading || tab.isStreaming);
+  const excludedAttributes = tab.excludedColumns ?? NO_NAMES;
+  return {
+    /** The tab with earlier rows in the places of those that are still being read again. */
+    shownTab,
+    storedItems,
+    items: { rows, identities, selection, attributeNames, excludedAttributes, ...sorting },
+  };
+}
