@@ -125,3 +125,19 @@ test.each([...works, bulkEdit])('$work waits for a save that was begun before', 
   transfers.endPage();
   await end;
 });
+
+test('a truncation that is cancelled while it waits for a save ends at once', async () => {
+  session.server.script('DeleteItem', { times: 1, delayMs: 1_000 });
+  const params = { TableName, Key: { id: '0' } };
+  const deletion = { tablePath, id: 'slow', startDate: '0.00', isLoading: true, operationType: 'DELETE', params };
+  const results = () => session.eventsOn('ITEM_OPERATION_RESULTS').length;
+  const before = results();
+  const save = session.send('ITEM_OPERATION_REQUESTS', [deletion as ItemOperation]);
+  const truncation = session.send('TRUNCATE_REQUEST', { tablePath, requestId: 'cancelled' });
+  await wait(50);
+  await session.send('TRUNCATE_CANCEL', { requestId: 'cancelled' });
+  await truncation;
+  expect(results()).toBe(before);
+  expect(session.eventsOn('TRUNCATE_RESULT').at(-1)).toMatchObject({ requestId: 'cancelled', cancelled: true });
+  await save;
+});

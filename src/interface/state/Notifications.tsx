@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { safeErrorMessage } from '../platform/safeErrors';
-import { Button, dismissToast, showToast } from '../ui';
+import { Button, dismissToast, firstClick, showToast } from '../ui';
 import { ErrorModalContext, type ShowModal } from './errorModal';
 import { toastId } from './toastId';
 
@@ -59,7 +59,7 @@ function DetailsButton({ label, details }: { label: string; details: () => ShowM
 
 function ToastButton({ label, onClick }: { label: string; onClick: () => void }) {
   return (
-    <Button size="xs" className="mt-2 flex" onClick={onClick}>
+    <Button size="xs" className="mt-2 flex" onClick={firstClick(onClick)}>
       {label}
     </Button>
   );

@@ -1,6 +1,7 @@
 import { act, cleanup, render, renderHook, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
 import { useContext } from 'react';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../test/support/fakePlatform';
 import { setPlatform } from '../platform';
 import { ToastContainer } from '../ui';
@@ -46,6 +47,13 @@ test('an error is told once, without secrets, and shows its details on demand', 
   const shown = JSON.stringify({ isVisible: true, data: { error }, params: { Limit: 1 } });
   act(() => screen.getByText(shown).click());
   expect(screen.getByText('{"isVisible":false}')).toBeTruthy();
+});
+
+test('a double-click presses the button of a notice once: the next notice may have come to its place', async () => {
+  const details = vi.fn(() => ({ type: 'SHOW_MODAL' as const, data: {} }));
+  act(() => notifyError('Refused', 'Failed', details));
+  await userEvent.dblClick(await screen.findByRole('button', { name: 'Show Error Details' }));
+  expect(details).toHaveBeenCalledOnce();
 });
 
 test('equal notifications have the same id', () => {

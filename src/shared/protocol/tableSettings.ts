@@ -14,6 +14,8 @@ export type TableSettingsResult = TableRequest & Outcome<{ settings: TableSettin
 /** A draft with what the user confirmed; whoever deletes an index or a replica has typed its name. */
 export interface UpdateTableSettingsRequest extends TableRequest {
   draft: TableSettingsDraft;
+  /** The settings that the user had in view: what others have changed since is not overwritten. */
+  seen?: TableSettingsSnapshot | undefined;
   confirmedTableClassChange: boolean;
   confirmedPaidPrewarming: boolean;
   confirmedBillingModeChange: boolean;

@@ -159,6 +159,23 @@ describe('a template', () => {
     await button('Terminal').click();
   });
 
+  test('goes by what the table holds now, whatever the rows show', async () => {
+    await button('Terminal').click();
+    await cell('Bo').waitFor();
+    const website = { website: { S: 'bo.example.org' } };
+    await dynamo.putItem({ TableName, Item: { ...people[1], ...website } });
+    await button('Terminal').click();
+    await load('Delete where X');
+    await cell('{"id":"bo"}').waitFor();
+    expect(await names()).toEqual(['notDeleted']);
+    await load('Add new attribute to each item');
+    const newField = { S: '1' };
+    await expect.poll(stored).toEqual([
+      { ...people[0], newField },
+      { ...people[1], ...website, newField },
+    ]);
+  });
+
   test.each(['Complex Filter', 'Async Filter'])('filters: %s', async label => {
     await load(label);
     await expect.poll(rows).toBe(1);
@@ -189,4 +206,13 @@ test('a script whose table is left goes on to its end, which the user hears of',
   await page.getByText('The script for people is still running.').waitFor();
   await page.getByText('The script for people has ended.').waitFor();
   expect(await stored()).toMatchObject([{ seen: { N: '10' } }, { seen: { N: '10' } }]);
+
+  await page.getByRole('treeitem', { name: TableName }).click();
+  await button('Terminal').click();
+  await terminal().getByText('round').first().waitFor();
+  const wait = 'await new Promise(resolve => setTimeout(resolve, 1_500))';
+  await run(`async function transform() { ${wait}; throw new Error('No luck') }`);
+  await terminal().getByText('Running...').waitFor();
+  await page.getByRole('treeitem', { name: 'places' }).click();
+  await page.getByText('The script for people failed').waitFor();
 });

@@ -32,7 +32,7 @@ export function handleCopyItemsRequest(
       const request = received as CopyRequest;
       checkCopy(request);
       return workOnTable(store, request.targetTablePath, { notLoaded: tableNotAvailable, signal }, async table => {
-        await runningSaves.untilSaved(request.targetTablePath);
+        await runningSaves.untilSaved(request.targetTablePath, signal);
         return copyItems(table, request, { ...options, retry: { ...options.retry, signal } });
       });
     },

@@ -3,8 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 /** Milliseconds in which a thousand changes are saved over a slow line or on a busy machine. */
 const PATIENCE = 15_000;
 
-/** An undo of many changes sends one after another. */
-const PAUSE = 100;
+const LOOK_EVERY = 50;
 
 /** The saves that are under way. They go on when their window closes. */
 export class RunningSaves {
@@ -27,13 +26,12 @@ export class RunningSaves {
     }
   }
 
-  /** For other changes of the table, which were asked for later: a save must not undo them. */
-  async untilSaved(tablePath: string): Promise<void> {
-    const findSaves = () => Array.from(this.#running).flatMap(([save, path]) => (path === tablePath ? save : []));
-    for (let saves = findSaves(); saves.length > 0; saves = findSaves()) {
-      await Promise.allSettled(saves);
-      await wait(PAUSE);
-    }
+  /** For other changes of the table, which were asked for later: a save must not undo them. Ends with the signal. */
+  async untilSaved(tablePath: string, signal?: AbortSignal): Promise<void> {
+    const isSaving = () => [...this.#running.values()].includes(tablePath);
+    if (!isSaving()) return;
+    // An undo of many changes sends one after another, so that one quiet moment says nothing.
+    for (let quiet = 0; quiet < 2 && !signal?.aborted; quiet = isSaving() ? 0 : quiet + 1) await wait(LOOK_EVERY);
   }
 
   /** Done when all saves are, or when nobody would wait any longer; then only what was sent already is finished. */

@@ -22,7 +22,7 @@ export function handleExecuteStatementRequest(
     isRepeatable: true,
     ...(running && { running }),
     run: async (table, { tablePath, statements, mode }, signal) => {
-      await runningSaves.untilSaved(tablePath);
+      await runningSaves.untilSaved(tablePath, signal);
       return runBatch(table, { statements, mode, signal });
     },
     fail: failure => ({ results: [], error: toStatementError(failure) }),

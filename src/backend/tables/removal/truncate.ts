@@ -39,7 +39,7 @@ export function handleTruncateRequest(
     echo: ({ requestId = String(Date.now()) }) => ({ requestId }),
     running: truncations,
     run: async (table, { requestId, tablePath }, signal) => {
-      await runningSaves.untilSaved(tablePath);
+      await runningSaves.untilSaved(tablePath, signal);
       return new Truncation(table, signal, sleep).run(progress => {
         send('TRUNCATE_RESULT', { requestId, ...progress });
       });

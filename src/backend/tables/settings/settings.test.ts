@@ -317,6 +317,30 @@ describe('saving', () => {
     expect(await save(table, { resourcePolicy: { policy, revisionId } })).toMatchObject({ result: { noOp: false } });
   });
 
+  test('what somebody else changed since it was seen is not overwritten', async () => {
+    const table = tableOf();
+    const ResourceArn = await createOrders(table.sdk, 2);
+    const seen = await readSnapshot(table);
+    await table.sdk.tagResource({ ResourceArn, Tags: [{ Key: 'tag-0', Value: 'carla' }] });
+    await save(table, { table: { writeCapacityUnits: 400 }, streams: { enabled: true, viewType: 'KEYS_ONLY' } });
+    const before = aws.calls.length;
+    const kept = { keptMaximums: ['maxReadRequestUnits', 'maxWriteRequestUnits'] } as const;
+    for (const [draft, change] of [
+      [{ table: { ...kept, writeCapacityUnits: 7 } }, 'table orders write capacity units changed from 5 to 400'],
+      [{ tags: { set: [{ key: 'tag-0', value: 'bob' }], remove: [] } }, 'tag "tag-0" changed from 0 to carla'],
+      [{ tags: { set: [], remove: ['tag-0'] } }, 'tag "tag-0" changed from 0 to carla'],
+      [{ streams: { enabled: true, viewType: 'NEW_IMAGE' } }, 'the stream changed from off to KEYS_ONLY'],
+    ] as const) {
+      const { result } = await save(table, { table: kept, ...draft } as Partial<TableSettingsDraft>, { seen });
+      expect(result.error?.message).toBe(
+        `Nothing was saved, since ${change} meanwhile. Fetch the settings again before you change it.`,
+      );
+    }
+    expect(aws.calls.slice(before).filter(({ operation }) => /^(?:Update|Tag|Untag)/.test(operation))).toEqual([]);
+    const others = { table: { ...kept, readCapacityUnits: 9, writeCapacityUnits: 400 } };
+    expect((await save(table, others, { seen })).result).toMatchObject({ noOp: false });
+  });
+
   test.each([
     {
       change: 'nothing changes',

@@ -4,6 +4,7 @@ import { serveTable, type TableFinder } from '../requests/serveTable';
 import { toControlPlaneError } from '../toControlPlaneError';
 import { applyTableSettings } from './apply/applyTableSettings';
 import { readConfirmations } from './apply/checkConfirmations';
+import { requireUnchanged } from './apply/requireUnchanged';
 import type { SettingsApplyOptions } from './apply/SettingsApplyOptions';
 import { withCurrentIndexes } from './apply/withCurrentIndexes';
 import { readTableSettings } from './read/readTableSettings';
@@ -33,6 +34,7 @@ export function handleUpdateTableSettingsRequest(
     accepts: {
       requestId: 'text',
       draft: 'record',
+      seen: 'record?',
       confirmedTableClassChange: 'any',
       confirmedPaidPrewarming: 'any',
       confirmedBillingModeChange: 'any',
@@ -45,7 +47,7 @@ export function handleUpdateTableSettingsRequest(
     echo: ({ tablePath, requestId }) => ({ tablePath, requestId }),
     notLoaded,
     run: async (table, request) => {
-      const { draft, tablePath, requestId } = request;
+      const { draft, seen, tablePath, requestId } = request;
       if (!draft.table || !Array.isArray(draft.globalSecondaryIndexes)) {
         throw validationError('The settings to save are incomplete. Fetch them again, then repeat your changes.');
       }
@@ -53,6 +55,7 @@ export function handleUpdateTableSettingsRequest(
       const onProgress: SettingsApplyOptions['onProgress'] = progress =>
         send('UPDATE_TABLE_SETTINGS_PROGRESS', { tablePath, requestId, ...progress });
       const snapshot = await readTableSettings(client);
+      if (seen) requireUnchanged(seen, snapshot, draft);
       return applyTableSettings(
         client,
         { snapshot, draft: withCurrentIndexes(snapshot, draft), confirmations: readConfirmations(request) },

@@ -1,7 +1,6 @@
 import type { Handler } from '../../../shared/protocol/messaging';
 import { TERMINAL_DB_METHODS } from '../../../shared/protocol/tableTools';
 import { tableNotAvailable, toDataRequestError } from '../dataRequestError';
-import { runningSaves } from '../items/itemOperationHandlers';
 import { withOutcome } from '../items/writeOutcome';
 import { serveTable, type TableFinder } from '../requests/serveTable';
 import { toDocumentReply } from './documentReply';
@@ -19,14 +18,13 @@ export function handleTerminalDbOperation(store: TableFinder): Handler<'TERMINAL
     invalid: 'The parameters of a call must be an object.',
     notLoaded: tableNotAvailable,
     echo: () => ({}),
-    run: async (table, { tablePath, method, params = {} }) => {
+    run: async (table, { method, params = {} }) => {
       if (!TERMINAL_DB_METHODS.includes(method)) {
         throw new Error(`Unsupported DocumentClient method "${method}". Supported: ${TERMINAL_DB_METHODS.join(', ')}.`);
       }
       if (method.startsWith('transact') && !Array.isArray(params.TransactItems)) {
         throw new Error(`The parameters of ${method} need a list named TransactItems.`);
       }
-      if (WRITES.includes(method)) await runningSaves.untilSaved(tablePath);
       return { result: toDocumentReply(await table[method](encodeLegacyConditions(params) as never)) };
     },
     fail: (failure, { method }) => {

@@ -27,7 +27,7 @@ export function serveImport({ send, store, files, running }: ImportServices, opt
       if (!MERGING_STRATEGIES.includes(request.mergingStrategy)) {
         throw new Error('Choose a valid import merging strategy.');
       }
-      await runningSaves.untilSaved(request.tablePath);
+      await runningSaves.untilSaved(request.tablePath, signal);
       const task = { table, tableKey, file, request, signal };
       return new FileImport(task, state => send('IMPORT_PROGRESS', state), options).run();
     },

@@ -9,6 +9,7 @@ import { TabsContext } from '../../state/tabs';
 import { randomId } from '../../utils/randomId';
 import { useIpcListener } from '../../utils/useIpcListener';
 import { RemovalModal } from './RemovalModal';
+import { useLostChanges } from './useLostChanges';
 
 /** Deletes a table. Once begun, that cannot be stopped. */
 export function DeleteTableModal({ tableName, tablePath, isVisible, onClose }: TableDialogProps) {
@@ -16,6 +17,7 @@ export function DeleteTableModal({ tableName, tablePath, isVisible, onClose }: T
   const [typedText, setTypedText] = useState('');
   const [work, setWork] = useState({ isBusy: false, status: '' });
   const runningId = useRef('');
+  const lostChanges = useLostChanges(tablePath, { withNewItems: true });
 
   function start(): void {
     const requestId = randomId(6);
@@ -28,7 +30,10 @@ export function DeleteTableModal({ tableName, tablePath, isVisible, onClose }: T
     runningId.current = '';
     setTypedText('');
     // Somebody else may have deleted it.
-    if (!error || failureCauseOf(error) === 'missing') dispatch({ type: 'REMOVE_TABLE', tablePath });
+    if (!error || failureCauseOf(error) === 'missing') {
+      dispatch({ type: 'REMOVE_TABLE', tablePath });
+      lostChanges.discard();
+    }
     if (error) {
       const { code, message } = error;
       setWork({ isBusy: false, status: `Failed to delete table: ${message}` });
@@ -56,7 +61,7 @@ export function DeleteTableModal({ tableName, tablePath, isVisible, onClose }: T
       onConfirm={start}
     >
       This action <b>cannot</b> be undone. You are about to delete the table and all the data from table{' '}
-      <b>{tableName}</b>. If you really want to delete table, type <b>DELETE</b> to confirm.
+      <b>{tableName}</b>.{lostChanges.text} If you really want to delete table, type <b>DELETE</b> to confirm.
     </RemovalModal>
   );
 }

@@ -11,6 +11,7 @@ import { Button } from '../../ui';
 import { randomId } from '../../utils/randomId';
 import { useIpcListener } from '../../utils/useIpcListener';
 import { RemovalModal } from './RemovalModal';
+import { useLostChanges } from './useLostChanges';
 
 const IDLE = { isBusy: false, status: '', progress: 0 };
 
@@ -24,6 +25,7 @@ export function TruncateTableModal({ tableName, tablePath, isVisible, onClose }:
   const runningId = useRef('');
   /** How far it has come, which is still true when it was stopped. */
   const removed = useRef('');
+  const lostChanges = useLostChanges(tablePath, { withNewItems: false });
 
   function start(): void {
     const requestId = randomId(6);
@@ -45,7 +47,10 @@ export function TruncateTableModal({ tableName, tablePath, isVisible, onClose }:
     }
     runningId.current = '';
     setWork({ ...IDLE, status: result.error ? removed.current : '' });
-    if (!result.error) tabs.dispatch({ type: 'PURGE_ALL_RECORDS', tablePath });
+    if (!result.error) {
+      tabs.dispatch({ type: 'PURGE_ALL_RECORDS', tablePath });
+      lostChanges.discard();
+    }
     // The footer still speaks of the old rows, and a truncation that failed has left some.
     if (!result.error || removed.current) refetchTables(tabs, [tablePath]);
     if (result.error) {
@@ -71,8 +76,8 @@ export function TruncateTableModal({ tableName, tablePath, isVisible, onClose }:
       onConfirm={start}
       cancelButton={<Button onClick={cancel}>Cancel truncation</Button>}
     >
-      This action <b>cannot</b> be undone. You are about to delete all the data from table <b>{tableName}</b>. If you
-      really want to purge all records, type <b>TRUNCATE</b> to confirm.
+      This action <b>cannot</b> be undone. You are about to delete all the data from table <b>{tableName}</b>.
+      {lostChanges.text} If you really want to purge all records, type <b>TRUNCATE</b> to confirm.
     </RemovalModal>
   );
 }

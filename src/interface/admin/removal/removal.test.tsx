@@ -5,6 +5,8 @@ import { createFakePlatform, type FakePlatform } from '../../../../test/support/
 import { setPlatform } from '../../platform';
 import { DialogHost, openDialog } from '../../state/dialogs';
 import { notifyError, notifySuccess } from '../../state/Notifications';
+import { ItemOperationsContext, type ItemOperationsState, makeItemOperation } from '../../state/operations';
+import { itemOperationsReducer } from '../../state/operations/itemOperationsReducer';
 import { TabsContext } from '../../state/tabs';
 import { createStore } from '../../utils/createStore';
 import { hasUnsavedChanges } from '../../utils/reloadPage';
@@ -14,6 +16,7 @@ import { TruncateTableModal } from './TruncateTableModal';
 vi.mock('../../state/Notifications');
 
 const tablePath = 'dev#eu-west-1#orders';
+const otherPath = 'dev#eu-west-1#users';
 const dispatched: unknown[] = [];
 const store = createStore(
   (state: object, action: unknown) => {
@@ -24,12 +27,14 @@ const store = createStore(
     tabs: [
       { key: 'filtered', tablePath, data: {}, lastParamsUsed: { key: 'filtered', params: {} } },
       { key: 'unread', tablePath },
-      { key: 'other', tablePath: 'dev#eu-west-1#users', data: {} },
+      { key: 'other', tablePath: otherPath, data: {} },
     ],
   },
 );
 /** The only tab that shows rows of the table reads them again. */
 const refetch = { type: 'FETCH_DATA_REQUEST', params: { key: 'filtered', params: {}, isConsistent: true } };
+const NO_CHANGES: ItemOperationsState = { enqueued: [], completed: [] };
+let queue = createStore(itemOperationsReducer, NO_CHANGES);
 let fake: FakePlatform;
 let user: UserEvent;
 
@@ -44,7 +49,9 @@ beforeEach(() => {
 function open(Dialog: typeof TruncateTableModal): void {
   render(
     <TabsContext.storeContext value={store as never}>
-      <DialogHost />
+      <ItemOperationsContext.storeContext value={queue}>
+        <DialogHost />
+      </ItemOperationsContext.storeContext>
     </TabsContext.storeContext>,
   );
   act(() => openDialog(control => <Dialog {...control} tableName="orders" tablePath={tablePath} />));
@@ -137,4 +144,29 @@ test('a deleted table leaves the window', async () => {
   expect(isOpen()).toBe(false);
   expect(dispatched).toEqual([{ type: 'REMOVE_TABLE', tablePath }]);
   expect(notifySuccess).toHaveBeenCalledWith('Table removed!');
+});
+
+test.each([
+  {
+    name: 'truncated',
+    Dialog: TruncateTableModal,
+    word: 'TRUNCATE',
+    lost: '2 unsaved changes',
+    left: ['new', 'other'],
+  },
+  { name: 'deleted', Dialog: DeleteTableModal, word: 'DELETE', lost: '3 unsaved changes', left: ['other'] },
+])('changes of a $name table that wait never reach later items', async ({ Dialog, word, lost, left }) => {
+  const deletion = (path: string, id: string) => makeItemOperation(path, 'DELETE', { id }, id);
+  const insert = makeItemOperation(tablePath, 'PUT', { id: 'new' }, 'new', { isInsert: true });
+  const enqueued = [deletion(tablePath, 'a'), insert, deletion(tablePath, 'b'), deletion(otherPath, 'other')];
+  queue = createStore(itemOperationsReducer, { enqueued, completed: [] });
+  const waiting = () => queue.getState().enqueued.map(({ id }) => id);
+  open(Dialog);
+  expect(screen.getByRole('dialog').textContent).toContain(`orders. ${lost} will be lost as well. If you`);
+  await user.type(field(), `${word}{Enter}`);
+  const { requestId = '' } = [...fake.sentOn('TRUNCATE_REQUEST'), ...fake.sentOn('DELETE_TABLE_REQUEST')][0]!;
+  expect(waiting()).toHaveLength(4);
+  act(() => fake.emit('TRUNCATE_RESULT', { requestId, done: 2, scanned: 2, totalHint: 2, complete: true }));
+  act(() => fake.emit('DELETE_TABLE_RESULT', { requestId, tablePath, path: tablePath, data: {} }));
+  expect(waiting()).toEqual(left);
 });

@@ -1,4 +1,4 @@
-import { act, render, screen, within } from '@testing-library/react';
+import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import userEvent, { type UserEvent } from '@testing-library/user-event';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
@@ -76,7 +76,7 @@ const byDate = {
   itemCount: 1200,
 };
 
-test('only what the user changed is sent, with the policy revision that was seen', async () => {
+test('only what the user changed is sent, with what was seen', async () => {
   open({
     table: throughput,
     deletionProtection: { available: true, enabled: true },
@@ -93,6 +93,7 @@ test('only what the user changed is sent, with the policy revision that was seen
     globalSecondaryIndexes: [],
     tags: { set: [{ key: 'team', value: 'shops' }], remove: [] },
   });
+  expect(saved().seen?.tags.tags).toEqual([{ key: 'team', value: 'shop' }]);
 
   act(() => fake.emit('UPDATE_TABLE_SETTINGS_RESULT', { ...saved(), error: { kind: 'timeout', message: 'Too long' } }));
   await user.click(button('Fetch again'));
@@ -132,6 +133,19 @@ test('a confirmation is good only for the changes that it was given for', async 
   await user.clear(field('Type by-date to confirm deletion'));
   await user.type(field('Type by-date to confirm deletion'), ' by-date{Enter}');
   expect(saved()).toMatchObject({ confirmedBillingModeChange: true, confirmedIndexDeletions: ['by-date'] });
+});
+
+test('the section that was chosen is the marked one, also where the page cannot scroll that far', async () => {
+  open({});
+  const sections = within(screen.getByRole('navigation', { name: 'Sections of the settings' }));
+  const marked = () => sections.getAllByRole('button', { current: true }).map(section => section.textContent);
+  await user.click(sections.getByRole('button', { name: 'Replicas' }));
+  const page = screen.getByRole('heading', { name: 'orders' }).closest('[data-section]')!.parentElement!;
+  fireEvent.scroll(page);
+  expect(marked()).toEqual(['Replicas']);
+  page.scrollTop = 1;
+  fireEvent.scroll(page);
+  expect(marked()).toEqual(['Review']);
 });
 
 test('an emptied capacity is a problem, not "no change"', async () => {

@@ -129,6 +129,8 @@ export function DataGrid<Row>({
     return detail === 0 || !rowKeys || pressedRow.current === rowKeys.at(rowIndex);
   }
   function press(event: MouseEvent): void {
+    // The second press of a double click means the row of the first.
+    if (event.detail > 1) return;
     const hit = hitOf(event);
     pressedRow.current = hit && rowKeys?.at(hit.rowIndex);
   }
@@ -148,8 +150,16 @@ export function DataGrid<Row>({
     if (hit && isMeant(hit, event)) onCellDoubleClick?.(hit, event);
   }
 
+  /** From a heading, the keyboard goes to the cell below it. */
+  function leaveHeading(event: KeyboardEvent): void {
+    const isInHeading = event.target instanceof Element && event.target.closest('[role=columnheader]');
+    if (!isInHeading || event.key !== 'ArrowDown' || rowCount === 0) return;
+    event.preventDefault();
+    const firstInView = Math.ceil(scroller.current!.scrollTop / ROW_HEIGHT);
+    focusCell({ ...active, rowIndex: Math.min(firstInView, rowCount - 1) });
+  }
   function pressKey(event: KeyboardEvent): void {
-    if (!positionOf(event.target)) return;
+    if (!positionOf(event.target)) return leaveHeading(event);
     onKeyDown?.(event, active);
     if (event.defaultPrevented) return;
     const pageSize = Math.floor(scroller.current!.clientHeight / ROW_HEIGHT) - 2;

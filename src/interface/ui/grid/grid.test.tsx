@@ -72,6 +72,15 @@ test('rows that all go while the grid is scrolled leave the text for none', () =
   expect(screen.getByText('None left')).toBeTruthy();
 });
 
+test('the keyboard goes from a heading to the cell below it', () => {
+  const grid = showGrid();
+  grid.scrollTo(0, 1000 * 26 + 5);
+  const heading = screen.getByRole('button', { name: 'Column 2' });
+  act(() => heading.focus());
+  fireEvent.keyDown(heading, { key: 'ArrowDown' });
+  expect(document.activeElement?.textContent).toBe('1001:2');
+});
+
 test('the keyboard reaches the far corner, and the rows in between are reported', () => {
   const onRowReached = vi.fn();
   showGrid({ onRowReached });
@@ -102,6 +111,7 @@ test('the keyboard goes on from its row when others come before it', () => {
 
 test('a click counts only for the row that was pressed, wherever that has gone', () => {
   const onCellClick = vi.fn();
+  const onCellDoubleClick = vi.fn();
   const draw = (rows: number[]) => (
     <DataGrid
       aria-label="Numbers"
@@ -110,6 +120,7 @@ test('a click counts only for the row that was pressed, wherever that has gone',
       rowKeys={keysOf(rows)}
       selectedRows={new Set()}
       onCellClick={onCellClick}
+      onCellDoubleClick={onCellDoubleClick}
     />
   );
   const { rerender } = render(draw([1, 2, 3]));
@@ -121,6 +132,17 @@ test('a click counts only for the row that was pressed, wherever that has gone',
   fireEvent.mouseDown(cell(), { detail: 1 });
   fireEvent.click(cell(), { detail: 1 });
   expect(onCellClick).toHaveBeenCalledOnce();
+
+  const pressAgain = () => {
+    fireEvent.mouseDown(cell(), { detail: 2 });
+    fireEvent.click(cell(), { detail: 2 });
+    fireEvent.doubleClick(cell(), { detail: 2 });
+  };
+  pressAgain();
+  expect([onCellClick.mock.calls.length, onCellDoubleClick.mock.calls.length]).toEqual([2, 1]);
+  rerender(draw([3]));
+  pressAgain();
+  expect([onCellClick.mock.calls.length, onCellDoubleClick.mock.calls.length]).toEqual([2, 1]);
 });
 
 test('a heading that was pressed keeps the focus while the grid is scrolled away from it', () => {

@@ -1,5 +1,6 @@
 import X from 'lucide-react/icons/x';
 import { type PointerEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { firstClick } from '../actions/firstClick';
 import { IconButton } from '../actions/IconButton';
 import { renderIcon } from '../icons';
 import { noticeIcons } from './Callout';
@@ -57,7 +58,7 @@ export function Toast({ toast, isHidden, onFocusLost }: ToastProps) {
         size="xs"
         className="-my-0.5 size-6"
         icon={<X aria-hidden className="size-3.5" />}
-        onClick={() => dismissToast(toast.id)}
+        onClick={firstClick(() => dismissToast(toast.id))}
       />
     </div>
   );

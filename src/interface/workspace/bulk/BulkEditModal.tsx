@@ -5,6 +5,7 @@ import type { Item } from '../../../shared/values';
 import type { DialogControl } from '../../state/dialogs';
 import { keyAttributeNames, type TabRecord } from '../../state/tabs';
 import { Button, Callout, firstClick, ModalBase, ModalBody, ModalFooter } from '../../ui';
+import { rowSourceOf } from '../rowSource';
 import { newUpdateClause, type UpdateCondition } from '../updates/updateClauses';
 import { BulkPreview, RequestPreview } from './BulkPreview';
 import { BulkResult } from './BulkResult';
@@ -91,6 +92,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
             <BulkPreview
               rows={preview.rows}
               total={others ?? (isSelection ? formatCount(items.length) : 'the current rows')}
+              isPartial={!rowSourceOf(tab).complete}
             />
           )}
           {rest.isInDoubt && !isRunning && (

@@ -1,4 +1,4 @@
-import { CodeBlock, PanelFrame, SectionLabel } from '../../ui';
+import { CodeBlock, HelperText, PanelFrame, SectionLabel } from '../../ui';
 import { formatChangeLine, formatKeyText } from '../history/entryTexts';
 import type { AttributeChange } from '../updates/diffAttributes';
 import type { PreviewedItem } from './previewBulkEdit';
@@ -9,11 +9,24 @@ const changeLook: Record<AttributeChange['type'], string> = {
   changed: 'text-warn',
 };
 
+interface BulkPreviewProps {
+  rows: readonly PreviewedItem[];
+  total: string;
+  /** The rows lack attributes that their items have. */
+  isPartial: boolean;
+}
+
 /** What the edit does to a few of its items. */
-export function BulkPreview({ rows, total }: { rows: readonly PreviewedItem[]; total: string }) {
+export function BulkPreview({ rows, total, isPartial }: BulkPreviewProps) {
   return (
     <section className="flex flex-col gap-1.5">
       <SectionLabel as="h3">{`Preview (${rows.length} of ${total})`}</SectionLabel>
+      {isPartial && (
+        <HelperText>
+          These rows hold only some attributes of their items. The preview takes all others for absent; the edit does
+          not.
+        </HelperText>
+      )}
       <PanelFrame>
         <ol className="list-inside list-decimal divide-y divide-line font-code text-bar wrap-anywhere">
           {rows.map(({ key, changes, error }, index) => (

@@ -274,6 +274,15 @@ test.each([
   expect(preview()).toEqual(previewAtEnd);
 });
 
+test.each([
+  { sql: 'SELECT * FROM Orders', isPartial: false },
+  { sql: 'SELECT id, date FROM Orders', isPartial: true },
+])('the preview says when it knows only a part of the items: $sql', async ({ sql, isPartial }) => {
+  open({ tab: ordersTab({ rowsRequest: { operationType: 'SCAN', sql } }) });
+  await addOne();
+  expect(screen.queryByText(/takes all others for absent/) !== null).toBe(isPartial);
+});
+
 test('what may have been updated without an answer is neither called failed nor updated again', async () => {
   open();
   const { finish } = await addOne();

@@ -377,6 +377,12 @@ test('a script gets the stored items, and its output is what is saved to a file'
   const [before, after] = fake.sentOn('SAVE_RESULTS_REQUEST');
   expect(before).toMatchObject({ items: [ITEMS[0], { text: 'Call first!' }, ITEMS[2]] });
   expect(after).toMatchObject({ items: output });
+
+  run.mockClear();
+  act(() => manager.executeAll(NOTES));
+  await user.click(screen.getByRole('button', { name: 'Run' }));
+  await screen.findByText(/Changes of this table are still being saved/);
+  expect(run).not.toHaveBeenCalled();
 });
 
 test('a new item starts from the key and waits like any other change', async () => {

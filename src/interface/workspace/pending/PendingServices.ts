@@ -4,6 +4,7 @@ import type { ItemOperationsAction, ItemOperationsState } from '../../state/oper
 import type { TabsAction, TabsState } from '../../state/tabs';
 import type { Store } from '../../utils/createStore';
 import type { ItemHistoryStore } from '../history/ItemHistoryContext';
+import type { KeyMove } from './keyMoves';
 import type { Origin } from './planning/WritePlan';
 import type { RunningSaves } from './results/RunningSaves';
 
@@ -23,5 +24,7 @@ export interface PendingContext extends PendingServices {
   unanswered: Set<string>;
   /** Of every table that was edited, by its path: the answer may come when the table is out of view. */
   keySchemas: Map<string, readonly KeySchemaElement[]>;
+  /** The oldest first. An editor may still be open that knows an item by its former key. */
+  keyMoves: KeyMove[];
   saves: RunningSaves;
 }

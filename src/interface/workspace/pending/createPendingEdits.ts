@@ -26,7 +26,15 @@ interface EditPlace extends ItemPlace {
 export type PendingEdits = ReturnType<typeof createPendingEdits>;
 
 /** Carries out what the plans decide. Every function gives the ids of writes; an empty id stands for a refusal. */
-export function createPendingEdits({ tabs, queue, history, origins, unanswered, keySchemas }: PendingContext) {
+export function createPendingEdits({
+  tabs,
+  queue,
+  history,
+  origins,
+  unanswered,
+  keySchemas,
+  keyMoves,
+}: PendingContext) {
   function stateOf(place: EditPlace): PendingState {
     const { tablePath } = place;
     const enqueued = queue.getState().enqueued.filter(write => write.tablePath === tablePath);
@@ -73,7 +81,7 @@ export function createPendingEdits({ tabs, queue, history, origins, unanswered, 
       const { tablePath } = place;
       const keySchema = place.keySchema ?? keySchemas.get(tablePath) ?? [];
       const keyNames = keySchema.map(({ AttributeName }) => AttributeName);
-      const changes = { tablePath, keyNames, operations: queue.getState(), history: history.getState() };
+      const changes = { tablePath, keyNames, keyMoves, operations: queue.getState(), history: history.getState() };
       const id = edit(place, followItem(change, changes));
       const shownPath = getSelectedTab(tabs.getState())?.tablePath;
       if (id && shownPath !== place.tablePath) {
@@ -102,7 +110,7 @@ export function createPendingEdits({ tabs, queue, history, origins, unanswered, 
       const plans = planRebases(stateOf({ tablePath }), rebases);
       const settled = rebases.filter((_, index) => plans[index]?.conflicts.length === 0);
       for (const { write, stored } of settled) {
-        if (stored) origins.set(write.id, { item: stored, isWhole: true });
+        if (stored) origins.set(write.id, { item: stored, whole: stored });
         else origins.delete(write.id);
       }
       const writes = plans.flatMap(({ write }) => write ?? []);

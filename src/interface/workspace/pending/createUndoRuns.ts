@@ -1,7 +1,8 @@
 import type { ItemOperation, ItemOperationResult } from '../../../shared/protocol/tables';
 import { formatCount } from '../../../shared/text/countOf';
-import { notifyInfo, withdrawNotice } from '../../state/Notifications';
+import { notifyInfo } from '../../state/Notifications';
 import { refetchTables } from '../../state/tabs';
+import { dismissToast, showToast } from '../../ui';
 import { otherHalfOf } from '../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingEdits } from './createPendingEdits';
@@ -69,12 +70,12 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
       drop: writes => queue.dispatch({ type: 'DISCARD_MANY', ids: writes.map(({ id }) => id) }),
       show: results => losses.push(...show(results)),
       onWait: total => {
-        wait = `Undoing ${formatCount(total)} changes. Items that wait for it cannot be edited yet.`;
-        notifyInfo(wait);
+        const text = `Undoing ${formatCount(total)} changes. Items that wait for it cannot be edited yet.`;
+        wait = showToast(text, { duration: Number.POSITIVE_INFINITY });
       },
       onEnd: outcome => {
         runs.delete(tablePath);
-        withdrawNotice('info', wait);
+        if (wait) dismissToast(wait);
         finish(tablePath, outcome);
         notifyLosses(losses, undoLosses);
       },

@@ -6,6 +6,7 @@ import { findDataTab, keyAttributeNames } from '../../state/tabs';
 import type { UpdatesManager } from '../types';
 import { createPendingEdits } from './createPendingEdits';
 import { createUndoRuns } from './createUndoRuns';
+import { movesOfHistory } from './keyMoves';
 import { listenToWrites } from './listenToWrites';
 import type { PendingContext, PendingServices } from './PendingServices';
 import { keysOfWrite } from './queuedWrites';
@@ -24,6 +25,7 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
     origins: new Map(),
     unanswered: new Set(),
     keySchemas: new Map(),
+    keyMoves: movesOfHistory(services.history.getState()),
     saves: new RunningSaves(),
   };
   const edits = createPendingEdits(context);

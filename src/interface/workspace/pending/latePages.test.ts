@@ -58,6 +58,47 @@ test('an old page of a long read does not take back what was saved, wherever its
   await table.settle();
 });
 
+test('an old page does not take a waiting change for saved', async () => {
+  const item = { id: 'a', title: 0 };
+  table = await openEditedTable([item]);
+  table.edit('a', { title: 1 });
+  await table.save();
+  table.edit('a', { title: 0 });
+  table.script('Scan', { times: 1, reply: { Items: [itemToAttributeValues(item)], Count: 1 } });
+  await table.fetch();
+  expect(table.looks()).toEqual([['a', 'changed']]);
+  await table.save();
+  expect(await table.stored()).toEqual({ a: item });
+});
+
+test('a row that is still to be read again can get another key', async () => {
+  const items = [{ id: 'a' }, { id: 'b', title: 1 }];
+  table = await openEditedTable(items);
+  const receive = await startLongRead();
+  receive([items[0]!]);
+  expect(table.manager.enqueue(NOTES, 'PUT', { id: 'c', title: 1 }, true, items[1])).not.toBe('');
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { id: 'a' }, c: { id: 'c', title: 1 } });
+});
+
+test('an old page does not take back what a bulk edit has done', async () => {
+  const [before, after] = [0, 1].map(title => ({ id: 'a', title }));
+  table = await openEditedTable([before!]);
+  await table.put(after!);
+  const change = {
+    tablePath: NOTES,
+    source: 'bulk',
+    operationType: 'UPDATE',
+    key: { id: 'a' },
+    before,
+    after,
+  } as const;
+  table.history.dispatch({ type: 'RECORD', entries: [change] });
+  table.script('Scan', { times: 1, reply: { Items: [itemToAttributeValues(before!)], Count: 1 } });
+  await table.fetch();
+  expect(table.rows()).toEqual([after]);
+});
+
 const STEPS = 40;
 const IDS = ['a', 'b', 'c', 'd'];
 

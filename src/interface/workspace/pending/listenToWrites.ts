@@ -27,7 +27,7 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
   const { channel, queue, saves, tabs, history } = context;
   const pageId = randomId(2);
   const latePages = new LatePages(context);
-  const readItems = new ReadWaitingItems(context, edits);
+  const readItems = new ReadWaitingItems(context, edits, latePages);
   const followers = { edits, undoAll: undoRuns.undoLosses };
   const stops = [
     listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, answer) => {
@@ -54,6 +54,7 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
     followLeftUpdates(context),
     queue.subscribe(() => saves.follow(queue.getState())),
     queue.subscribe(() => noticeDoubtfulDiscards(context)),
+    history.subscribe(() => latePages.learn(history.getState())),
     tabs.subscribe(() => latePages.check()),
     tabs.subscribe(() => readItems.check()),
     listenIpc(channel, 'SAVE_ITEM', (_event, request) => saveItem(context, edits, request)),

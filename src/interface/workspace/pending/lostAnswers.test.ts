@@ -196,6 +196,15 @@ test.each<{ save: Partial<RecentWrites>; text: string }>([
   expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(text);
 });
 
+test('the next start tells of a save that was refused when its page had gone', async () => {
+  table = await openEditedTable();
+  const refusal = { ...putOf('c'), error: failure };
+  const save = { ...recentSave, total: 1, saved: 0, failed: 1, firstFailure: refusal, results: [] };
+  table.fake.emit('RECENT_WRITES_RESULT', save);
+  const text = 'No change of notes was saved. One failed and must be made again. No.';
+  expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(text);
+});
+
 test('a page asks only for writes that it was not told of, also after its history was cleared', async () => {
   table = await openEditedTable();
   const [first] = table.fake.sentOn('RECENT_WRITES_REQUEST');

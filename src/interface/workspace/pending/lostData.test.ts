@@ -78,9 +78,15 @@ test.each([
   expect(table.queue.getState().enqueued).toEqual([]);
 });
 
-test('text of a deleted item is kept, and saved when the user wants the item back', async () => {
+test.each([
+  { row: 'an item', prepare: () => {} },
+  { row: 'an edited item', prepare: () => table.edit('a', { body: 'Edited' }) },
+  { row: 'an item that is about to be deleted', prepare: () => table.manager.deleteRows(NOTES, table.rows()) },
+])('text that was typed into $row is kept, and brings the item back when the user wants it', async ({ prepare }) => {
   table = await openEditedTable([note]);
+  prepare();
   const edit = { item: { ...note, title: 'Mine' }, unedited: note, opened: table.opened('a') };
+  await table.save();
   await table.remove('a');
   await table.fetch();
   table.manager.editElsewhere({ tablePath: NOTES }, { ...edit, isLate: true, source: 'grid' });
@@ -466,11 +472,10 @@ test('a change that waits goes along when the key of its item is taken back', as
   expect(await table.stored()).toEqual({ a: { ...note, title: 'New' } });
 });
 
-test.each<{ edited: string; isMoved?: boolean; another?: Item; isOpenedLate?: boolean }>([
+test.each([
   { edited: 'an item that got other keys since', isMoved: true },
-  { edited: 'another item with its former key', another: { ...note, body: 'Another' } },
-  { edited: 'a copy that came after it', another: note, isOpenedLate: true },
-])('an edit that began elsewhere finds $edited', async ({ isMoved, another, isOpenedLate }) => {
+  { edited: 'a copy that has its former key', isMoved: false },
+])('an edit that began elsewhere finds $edited', async ({ isMoved }) => {
   table = await openEditedTable([note]);
   for (const [from, id] of [
     ['a', 'b'],
@@ -479,17 +484,27 @@ test.each<{ edited: string; isMoved?: boolean; another?: Item; isOpenedLate?: bo
     table.edit(from, { id });
     await table.save();
   }
-  if (another) await table.put(another);
+  table.history.dispatch({ type: 'CLEAR', tablePath: NOTES });
+  await table.put(note);
   await table.fetch();
-  const unedited = another ?? note;
-  const opened = { at: isOpenedLate ? Date.now() + 1 : 0, isWhole: true };
-  const change = { item: { ...unedited, title: 'New' }, unedited, opened, source: 'editor' } as const;
+  const opened = { at: isMoved ? 0 : Date.now() + 1, isWhole: true };
+  const change = { item: { ...note, title: 'New' }, unedited: note, opened, source: 'editor' } as const;
   table.manager.editElsewhere({ tablePath: NOTES }, change);
   await table.save();
-  const moved = { ...note, id: 'c' };
-  expect(await table.stored()).toEqual(
-    isMoved ? { c: { ...moved, title: 'New' } } : { a: { ...another, title: 'New' }, c: moved },
+  expect(await table.stored()).toMatchObject(
+    isMoved ? { a: note, c: { title: 'New' } } : { a: { title: 'New' }, c: { title: 'Title' } },
   );
+});
+
+test('an edit of an item that was new then finds it also after the page was loaded anew', async () => {
+  table = await openEditedTable([note]);
+  const entry = { tablePath: NOTES, source: 'editor', operationType: 'PUT', key: { id: 'a' }, after: note } as const;
+  table.history.dispatch({ type: 'RECORD', entries: [{ ...entry, id: 'addition' }] });
+  const opened = { at: 0, isWhole: false, addition: { id: 'addition' } };
+  const change = { item: { ...note, title: 'New' }, unedited: note, opened, source: 'editor' } as const;
+  table.manager.editElsewhere({ tablePath: NOTES }, change);
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { ...note, title: 'New' } });
 });
 
 test.each<{ event: string; happen: () => unknown; stored: Record<string, Item> }>([
@@ -587,6 +602,19 @@ test('a deletion tells what somebody else has added since, and brings it back', 
   undoLosses();
   await table.settle();
   expect(await table.stored()).toEqual({});
+});
+
+test('a deletion tells also what was read only in a tab that nobody has looked at', async () => {
+  table = await openEditedTable([note]);
+  table.manager.deleteRows(NOTES, table.rows());
+  await table.put({ ...note, owner: 'them' });
+  const { key } = table.tab();
+  table.tabs.dispatch({ type: 'NEW_TAB', tablePath: NOTES });
+  table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey: key });
+  await table.settle();
+  expect(table.tabs.getState().tabs[1]?.data?.Items).toHaveLength(1);
+  await table.save();
+  expect(lostNames()).toEqual([['owner']]);
 });
 
 test('an undo keeps what somebody else has added since', async () => {

@@ -19,10 +19,17 @@ const DELETE_WHERE = `// Deletes every record without a website
 async function transform(data) {
   return Promise.all(
     data.map(async (record) => {
-      if (record.website) return { notDeleted: keyOf(record) }
       const Key = keyOf(record)
-      await db.delete({ TableName, Key }).promise()
-      return { deleted: Key }
+      if (record.website) return { notDeleted: Key }
+      // The table may know a website that the rows do not show
+      const ConditionExpression = "attribute_not_exists(website)"
+      try {
+        await db.delete({ TableName, Key, ConditionExpression }).promise()
+        return { deleted: Key }
+      } catch (error) {
+        if (error.code !== "ConditionalCheckFailedException") throw error
+        return { notDeleted: Key }
+      }
     }),
   )
 }
@@ -53,9 +60,16 @@ const ADD_ATTRIBUTE = `// Adds an attribute to every record, in the table too
 async function transform(data) {
   return Promise.all(
     data.map(async (record) => {
-      const Item = { ...record, newField: "1" }
-      await db.put({ TableName, Item }).promise()
-      return Item
+      const { Attributes } = await db
+        .update({
+          TableName,
+          Key: keyOf(record),
+          UpdateExpression: "SET newField = :value",
+          ExpressionAttributeValues: { ":value": "1" },
+          ReturnValues: "ALL_NEW",
+        })
+        .promise()
+      return Attributes
     }),
   )
 }

@@ -21,14 +21,17 @@ export interface TerminalState {
   output: readonly Item[] | undefined;
 }
 
+/** By the keys of the tabs: the script stays when another table takes the place of everything else. */
+const scripts = new Map<string, string>();
+
 /**
  * The user's own script for the items of a tab, which gets them without unsaved changes: putting an item back must not
  * save these. It lives on while nobody looks at it.
  */
 export function useTerminal(tab: TabRecord, items: Iterable<Item>): TerminalState {
-  const { tablePath, schema, streamId, isStreaming } = tab;
+  const { key: tabKey, tablePath, schema, streamId, isStreaming } = tab;
   const { dispatch } = useContext(TabsContext.storeContext);
-  const [text, setText] = useState(FIRST_SCRIPT);
+  const [text, setText] = useState(() => scripts.get(tabKey) ?? FIRST_SCRIPT);
   // The keys that run the script may follow a change before it is drawn.
   const latestText = useRef(text);
   const [error, setError] = useState<string>();
@@ -60,6 +63,7 @@ export function useTerminal(tab: TabRecord, items: Iterable<Item>): TerminalStat
     text,
     setText: changed => {
       latestText.current = changed;
+      scripts.set(tabKey, changed);
       setText(changed);
     },
     error,

@@ -24,7 +24,13 @@ export function SectionedPage({ label, sections, leadTo }: SectionedPageProps) {
   const shown = sections.filter(({ content }) => content);
   const [current, setCurrent] = useState(shown[0]?.id);
   const elementOf = (id: string) => page.current?.querySelector<HTMLElement>(`[data-section="${id}"]`);
-  const show = (id: string) => elementOf(id)?.scrollIntoView({ block: 'start' });
+  /** A short section, or one at the end, may not come to the place where the user would be thought to look. */
+  const chosen = useRef<{ id: string; scrollTop: number }>(null);
+  function show(id: string): void {
+    elementOf(id)?.scrollIntoView({ block: 'start' });
+    chosen.current = { id, scrollTop: page.current?.scrollTop ?? 0 };
+    setCurrent(id);
+  }
   const showLater = useEffectEvent(show);
   useEffect(() => {
     if (leadTo) showLater(leadTo);
@@ -32,7 +38,8 @@ export function SectionedPage({ label, sections, leadTo }: SectionedPageProps) {
 
   function followScroll(): void {
     const area = page.current;
-    if (!area) return;
+    if (!area || area.scrollTop === chosen.current?.scrollTop) return;
+    chosen.current = null;
     const isAtEnd = area.scrollTop + area.clientHeight >= area.scrollHeight - 1;
     // What reaches into the upper third is what the user looks at.
     const line = area.getBoundingClientRect().top + area.clientHeight / 3;

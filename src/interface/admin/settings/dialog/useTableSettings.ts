@@ -29,7 +29,7 @@ export type TableSettingsModalState =
   | ({ status: 'ready' } & Settings)
   | ({ status: 'saving'; progress?: TableSettingsProgress } & Settings);
 
-export type ConfirmedChanges = Omit<UpdateTableSettingsRequest, 'tablePath' | 'requestId' | 'draft'>;
+export type ConfirmedChanges = Omit<UpdateTableSettingsRequest, 'tablePath' | 'requestId' | 'draft' | 'seen'>;
 
 export interface TableSettingsOptions {
   isVisible: boolean;
@@ -106,7 +106,7 @@ export function useTableSettings({ isVisible, tablePath, tabKey }: TableSettings
       if (state.status !== 'ready') return;
       const { snapshot, draft } = state;
       setState({ status: 'saving', snapshot, draft });
-      const request = { tablePath, requestId, draft: changedSettings(snapshot, draft), ...confirmed };
+      const request = { tablePath, requestId, draft: changedSettings(snapshot, draft), seen: snapshot, ...confirmed };
       keepPageDuring(request);
       platform.channelClient.send('UPDATE_TABLE_SETTINGS_REQUEST', request);
     },

@@ -1,4 +1,4 @@
-import { Button, dismissToast, showToast } from '../../../ui';
+import { Button, dismissToast, firstClick, showToast } from '../../../ui';
 
 /** Long enough to see that the last cell is not as it was typed. */
 const OFFER_MS = 20_000;
@@ -8,7 +8,7 @@ export function offerTypedText(message: string, keep: () => boolean): void {
   const id = showToast(
     <>
       {message}
-      <Button size="xs" className="mt-2 flex" onClick={() => keep() && dismissToast(id)}>
+      <Button size="xs" className="mt-2 flex" onClick={firstClick(() => keep() && dismissToast(id))}>
         Keep it
       </Button>
     </>,

@@ -42,6 +42,26 @@ test('added rows find their places without a new sort, and the rows themselves k
   expect(sorter.sort(changed, comparison).at(-1)).toEqual({ x: 5000 });
 });
 
+test('written rows keep their places until they are sorted or read again', () => {
+  const rising = comparisonOf({ columnKey: 'color', direction: 'ASC' });
+  const sorter = new RowSorter();
+  const read = ordersTab({ schema, rowsRequest: { operationType: 'SCAN' } });
+  const ids = (colors: Record<string, string>, tab = read, order = rising) => {
+    const rows = Object.entries(colors).map(([id, color]): Item => ({ id, color }));
+    const shown = { ...tab, data: { Items: rows, addedItems: rows.filter(({ id }) => id === 'new') } };
+    return Array.from(sorter.sort(rows, order, shown), ({ id }) => id).join(' ');
+  };
+  const colors = { a: 'blue', b: 'red', c: 'blue', d: 'green' };
+  expect(ids(colors)).toBe('a c d b');
+  expect(ids({ ...colors, a: 'yellow' })).toBe('a c d b');
+  const changed = { new: 'white', ...colors, a: 'yellow' };
+  expect(ids(changed)).toBe('new a c d b');
+  expect(ids({ ...changed, c: 'pink', e: 'cyan' })).toBe('new a c e d b');
+
+  expect(ids(changed, { ...read, rowsRequest: { operationType: 'SCAN' } })).toBe('c d b new a');
+  expect(ids(changed, read, comparisonOf({ columnKey: 'color', direction: 'DESC' }))).toBe('a new b d c');
+});
+
 const META = { isMeta: true, isShift: false };
 const SHIFT = { isMeta: false, isShift: true };
 const NONE = { isMeta: false, isShift: false };

@@ -3,14 +3,17 @@ import { ownMember } from '../../../../shared/values';
 import type { ItemList } from '../../../state/tabs';
 import type { GridSort } from '../../../ui';
 import { compareCellValues } from './compareCellValues';
-import { type ItemComparison, RowSorter } from './RowSorter';
+import { type ItemComparison, RowSorter, type SortedTab } from './RowSorter';
 
-/** The items in the order that the user wants, and that order. Without one they stay as they are. */
-export function useColumnSorting(items: ItemList) {
+/**
+ * The items in the order that the user wants, and that order. Without one they stay as they are. With the tab that
+ * holds them, those that are written keep their places.
+ */
+export function useColumnSorting(items: ItemList, tab?: SortedTab) {
   const [sorter] = useState(() => new RowSorter());
   const [sortingOrder, setSortingOrder] = useState<GridSort>();
   const sorting = useMemo(() => sortingOrder && comparisonOf(sortingOrder), [sortingOrder]);
-  return { sorted: sorter.sort(items, sorting), sortingOrder, setSortingOrder };
+  return { sorted: sorter.sort(items, sorting, tab), sortingOrder, setSortingOrder };
 }
 
 /** Items that lack the value stand last in both directions. */

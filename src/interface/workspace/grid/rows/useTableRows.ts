@@ -14,7 +14,11 @@ export function useTableRows(tab: TabRecord) {
   const [earlierRows] = useState(() => new EarlierRows());
   const shownTab = earlierRows.fillUp(tab);
   // What is typed into a sorted column must not take its row away at once, so the order is that of the stored items.
-  const { sorted: storedItems, ...sorting } = useColumnSorting(shownTab.data?.Items ?? NO_ITEMS);
+  const { sorted: storedItems, ...sorting } = useColumnSorting(
+    shownTab.data?.Items ?? NO_ITEMS,
+    // Rows that are being read again take new places.
+    shownTab === tab ? tab : undefined,
+  );
   const { rows, attributeNames } = useShownRows(shownTab, storedItems, sorting.sortingOrder);
   const identities = useRowIdentities(tab, rows);
   const selection = useRowSelection(identities, tab.isDataLoading || tab.isStreaming);

@@ -49,21 +49,21 @@ export class EditedTable {
     return write;
   }
 
+  /** Whether the tab still shows whole items from before, in the places of those that come page by page. */
+  get isReadAgain(): boolean {
+    return this.source.complete && Boolean(this.#tab.isStreaming);
+  }
+
   /** Of everything that the loaded items have. */
   get attributeNames(): readonly string[] {
     return this.#tab.attributesList ?? [];
   }
 
-  /** What was fetched of the item, when the tab has it. */
+  /** What was fetched of the item, when the tab has it: only whole attributes. */
   fetchedItem(item: Item): Item | undefined {
     const row = findLoadedItem(this.#tab, item);
-    return row && this.knownPartOf(row);
-  }
-
-  /** A row without attributes of which the tab has loaded only some members or elements. */
-  knownPartOf(row: Item): Item {
     const { partialAttributes } = this.source;
-    if (partialAttributes.length === 0) return row;
+    if (!row || partialAttributes.length === 0) return row;
     return Object.fromEntries(Object.entries(row).filter(([name]) => !partialAttributes.includes(name)));
   }
 

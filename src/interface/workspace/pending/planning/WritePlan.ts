@@ -5,9 +5,10 @@ import type { TabRecord } from '../../../state/tabs';
 
 /** An item as it was when its edit began. */
 export interface Origin {
+  /** What the tab has loaded of it, and what the edit changes. */
   item: Item;
-  /** Whether nothing of the item is unknown. */
-  isWhole: boolean;
+  /** All of it, when that was known. */
+  whole?: Item | undefined;
 }
 
 /** All that a decision about an edit depends on. */

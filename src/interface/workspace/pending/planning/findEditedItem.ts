@@ -4,16 +4,28 @@ import { diffAttributes } from '../../updates/diffAttributes';
 import { pendingImageOf } from '../pendingImageOf';
 import { addedItemOf } from '../queuedWrites';
 import type { EditedTable } from './EditedTable';
-import { transferChanges } from './transferChanges';
+import { transferChanges, withAttributesOf } from './transferChanges';
 import { type Origin, refuse } from './WritePlan';
+
+/** What an edit tells of its item. */
+export interface EditStart {
+  /** The item as the user saw it at first. */
+  item: Item;
+  /** The same as it was given, which may be a row. */
+  row: Item;
+  /** Whether that had all attributes. */
+  isWhole: boolean;
+  /** Of the attributes that the user changes. */
+  names: readonly string[];
+}
 
 /** An item that the user edits. */
 export interface EditedItem {
   /** The item as the table holds it, as far as is known; absent when the item is new. */
   stored?: Item | undefined;
-  /** Whether nothing of the stored item is unknown. */
-  isWhole: boolean;
-  /** Whether the tab has loaded all of it, too, so that it may get another key. */
+  /** All of it, when that is known. */
+  whole?: Item | undefined;
+  /** Whether the tab has loaded all of it, so that it may get another key. */
   isComplete: boolean;
   /** What the user sees: the stored item with the changes that wait to be saved. Absent when there is nothing yet. */
   shown?: Item | undefined;
@@ -21,21 +33,26 @@ export interface EditedItem {
   previous?: ItemOperation | undefined;
 }
 
-/** Finds out what an edit is about from the item that it started from, and from the row, when the user edited one. */
-export function findEditedItem(table: EditedTable, known: Origin | undefined, row = known?.item): EditedItem {
-  if (!known || !table.hasCompleteKey(known.item)) return { isComplete: true, isWhole: true };
+/** Finds out what an edit is about. */
+export function findEditedItem(table: EditedTable, start: EditStart | undefined): EditedItem {
+  if (!start || !table.hasCompleteKey(start.item)) return { isComplete: true };
   table.requireEditableRows();
-  const previous = writeOfRow(table, known.item, row);
-  if (previous && previous.operationType !== 'DELETE') return { previous, ...pendingItem(table, previous, known) };
-  const found = storedItem(table, known.isWhole ? known : { ...known, item: table.knownPartOf(known.item) });
+  const previous = writeOfRow(table, start.item, start.row);
+  if (previous && previous.operationType !== 'DELETE') return { previous, ...pendingItem(table, previous, start) };
+  const found = storedItem(table, originOf(start, [...table.keyNames, ...start.names]));
   return { previous, ...found, shown: found.stored };
 }
 
+/** Takes only some attributes from the edit: the others may have changed since, and the edit leaves them alone. */
+function originOf({ item, isWhole }: EditStart, names: readonly string[]): Origin {
+  return { item: withAttributesOf(item, {}, names), whole: isWhole ? item : undefined };
+}
+
 /** The item as the table holds it: what the tab has not loaded is still as it was known before. */
-function storedItem(table: EditedTable, { item, isWhole }: Origin) {
-  const fetched = table.fetchedItem(item);
-  if (fetched && table.source.complete) return { stored: fetched, isComplete: true, isWhole: true };
-  return { stored: { ...item, ...fetched }, isComplete: false, isWhole };
+function storedItem(table: EditedTable, { item, whole }: Origin) {
+  const fetched = table.fetchedItem(item) ?? (table.isReadAgain ? whole : undefined);
+  if (fetched && table.source.complete) return { stored: fetched, whole: fetched, isComplete: true };
+  return { stored: { ...item, ...fetched }, whole, isComplete: false };
 }
 
 /** The queued write that a row, or a copy of it, is part of. */
@@ -55,14 +72,17 @@ function isNewItem({ keyNames }: EditedTable, { isInsert, keyChange }: ItemOpera
   return Boolean(isInsert || (keyChange && keyNames.every(name => valuesEqual(keyChange.newKey[name], row[name]))));
 }
 
-function pendingItem(table: EditedTable, write: ItemOperation, known: Origin): Omit<EditedItem, 'previous'> {
+function pendingItem(table: EditedTable, write: ItemOperation, start: EditStart): Omit<EditedItem, 'previous'> {
   const first = table.state.origins.get(write.id);
-  if (!first) return { isComplete: true, isWhole: true, shown: pendingImageOf(write) };
+  const image = pendingImageOf(write, first?.item);
+  if (!first) return { isComplete: true, shown: image };
 
-  const isMoreKnown = known.isWhole && !first.isWhole;
-  const origin = isMoreKnown ? { item: { ...known.item, ...first.item }, isWhole: true } : first;
-  const { item: from } = origin;
-  const { stored, isComplete, isWhole } = storedItem(table, origin);
+  const added = originOf(
+    start,
+    start.names.filter(name => !Object.hasOwn(image, name)),
+  );
+  const from = { ...added.item, ...first.item };
+  const { stored, whole, isComplete } = storedItem(table, { item: from, whole: first.whole ?? added.whole });
   // The item may have been fetched anew since it was edited.
   const { item: shown, conflicts } = transferChanges({ from, to: pendingImageOf(write, from), onto: stored });
   if (conflicts.length > 0) {
@@ -70,7 +90,7 @@ function pendingItem(table: EditedTable, write: ItemOperation, known: Origin): O
       `${namesText(conflicts)} changed in the table since you edited this item. Save or discard your change first.`,
     );
   }
-  return { stored, shown, isComplete: isComplete || write.keyChange !== undefined, isWhole };
+  return { stored, shown, whole, isComplete: isComplete || write.keyChange !== undefined };
 }
 
 export function namesText(names: readonly string[]): string {

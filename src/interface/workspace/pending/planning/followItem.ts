@@ -3,7 +3,8 @@ import { type Item, keyOfItem, type LosslessValue, normalizeItem, valuesEqual } 
 import { isRecord } from '../../../../shared/values/isRecord';
 import type { ItemOperationsState } from '../../../state/operations';
 import type { ItemHistoryState } from '../../history/itemHistoryReducer';
-import { movedKeyOf } from '../../history/movedKeyOf';
+import { historyEntryId } from '../../history/otherHalfOf';
+import { type KeyMove, latestKeyOf } from '../keyMoves';
 import { addedItemOf, keysOfWrite } from '../queuedWrites';
 import type { ItemEdit } from './planEdit';
 
@@ -16,6 +17,7 @@ interface Changes {
   keyNames: readonly string[];
   operations: ItemOperationsState;
   history: ItemHistoryState;
+  keyMoves: readonly KeyMove[];
 }
 
 /** The edit with the key that its item has by now: the user may have given it another one, or taken one back. */
@@ -31,14 +33,17 @@ export function followItem({ opened, ...change }: LaterEdit, changes: Changes): 
 }
 
 function keyNow(unedited: Item, { at, addition }: OpenedItem, changes: Changes): Item | undefined {
-  const { tablePath, keyNames, history } = changes;
+  const { tablePath, keyNames, keyMoves } = changes;
   const key = addition ? keyOfAddition(addition, changes) : keyOfItem(unedited, keyNames);
-  return key && (movedKeyOf({ ...unedited, ...key }, { tablePath, keyNames, at }, history) ?? key);
+  return key && latestKeyOf(key, { tablePath, at }, keyMoves);
 }
 
 function keyOfAddition({ id, oldKey }: NonNullable<OpenedItem['addition']>, changes: Changes): Item | undefined {
   const { enqueued, completed } = changes.operations;
   const write = enqueued.find(each => each.id === id) ?? completed.find(each => each.id === id);
   if (write) return keyOfItem(addedItemOf(write) ?? keysOfWrite(write)[0]!, changes.keyNames);
+  // The page may have been loaded anew since it was saved.
+  const saved = changes.history.entries[changes.tablePath]?.find(entry => entry.id === historyEntryId(id));
+  if (saved) return saved.key;
   return oldKey === undefined ? undefined : normalizeItem(oldKey);
 }

@@ -70,6 +70,6 @@ function planDeletion(table: EditedTable, { id, row }: ItemDeletion): Deletion {
 
   const { tablePath } = table.state;
   const added: NewWrite = { tablePath, id, operationType: 'DELETE', params: key, options: { source: 'grid' } };
-  const seen = previous ? table.state.origins.get(previous.id) : { item: row, isWhole: table.source.complete };
-  return { item, id, dropped, added: [added], ...(seen?.isWhole && { origin: seen }) };
+  const seen = previous ? table.state.origins.get(previous.id) : { item: row, whole: row };
+  return { item, id, dropped, added: [added], ...(table.source.complete && { origin: seen }) };
 }

@@ -4,6 +4,7 @@ import { DynamoValueError, type Item, normalizeItem, valuesEqual } from '../../.
 import { diffAttributes } from '../../updates/diffAttributes';
 import { EditedTable } from './EditedTable';
 import { type EditedItem, findEditedItem, namesText } from './findEditedItem';
+import { changedAttributes, comparedAttributes } from './guards';
 import { transferChanges, withAttributesOf } from './transferChanges';
 import { type Notice, noticeOfRefusal, type PendingState, RefusedEdit, refuse, type WritePlan } from './WritePlan';
 import { insertItem, isPossible, moveItem, updateItem, type WriteForm } from './writeForms';
@@ -15,7 +16,7 @@ export interface ItemEdit {
   item: unknown;
   /** The item or row that the user started from; absent for a new one. */
   unedited?: Item | undefined;
-  /** Whether that had all attributes, whatever the tab shows of it now. */
+  /** Whether that had all attributes; without it, what the tab has loaded counts. */
   isWhole?: boolean;
   /** Whether it was left behind: where others have changed the same since, the save asks whose value counts. */
   isLate?: boolean;
@@ -31,19 +32,18 @@ export function planEdit(state: PendingState, edit: ItemEdit): WritePlan {
   }
 }
 
-function planWrite(
-  table: EditedTable,
-  { id: newId, item, unedited, isWhole = false, isLate, source }: ItemEdit,
-): WritePlan {
-  const wanted = readImage(table, item);
+function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
+  const { id: newId, unedited, isWhole = table.isReadAgain, isLate, source } = edit;
+  const wanted = readImage(table, edit.item);
   const before = unedited && normalizeItem(unedited);
-  const found = findEditedItem(table, before && { item: before, isWhole }, unedited);
-  if (before && found.stored && !isWhole) refuseChangedParts(table, before, wanted);
-  const edited = isLate && !found.previous ? asSeen(found, before, wanted) : found;
+  const names = diffAttributes(before, wanted).map(({ attribute }) => attribute);
+  const found = findEditedItem(table, before && { item: before, row: unedited, isWhole, names });
+  if (found.stored && !isWhole) refuseChangedParts(table, names);
+  const edited = isLate && !found.previous ? asSeen(found, before, names) : found;
   const image = keepOtherChanges(edited, before, wanted);
   refuseOccupiedKey(table, edited, image);
 
-  const { previous, stored } = edited;
+  const { previous, stored, whole } = edited;
   const id = previous?.id ?? newId;
   const form = chooseForm(table, edited, image);
   if (!form) {
@@ -59,7 +59,7 @@ function planWrite(
     id,
     queue: [{ type: 'ADD', tablePath, id, ...form, options }],
     notices: noticesOf(table, edited, form),
-    ...(stored && { origin: { item: stored, isWhole: edited.isWhole } }),
+    ...(stored && { origin: { item: stored, whole } }),
   };
 }
 
@@ -83,15 +83,14 @@ function normalize(item: unknown): Item {
 }
 
 /** The rest of such an attribute would be lost. */
-function refuseChangedParts({ source }: EditedTable, unedited: Item, wanted: Item): void {
-  const name = diffAttributes(unedited, wanted).find(({ attribute }) => source.partialAttributes.includes(attribute));
-  if (!name) return;
-  throw refuse(`Only a part of "${name.attribute}" is loaded, so it cannot be changed. Load all of it first.`);
+function refuseChangedParts({ source }: EditedTable, names: readonly string[]): void {
+  const partial = names.filter(name => source.partialAttributes.includes(name));
+  if (partial.length === 0) return;
+  throw refuse(`Only a part of ${namesText(partial)} is loaded, so it cannot be changed. Load all of it first.`);
 }
 
 /** With the attributes that the user changes as they were then, so that the save finds what others have done to them. */
-function asSeen(found: EditedItem, unedited: Item = {}, wanted: Item): EditedItem {
-  const names = diffAttributes(unedited, wanted).map(({ attribute }) => attribute);
+function asSeen(found: EditedItem, unedited: Item = {}, names: readonly string[]): EditedItem {
   const stored = found.stored && withAttributesOf(unedited, found.stored, names);
   return { ...found, stored, shown: stored };
 }
@@ -101,7 +100,9 @@ function keepOtherChanges({ shown }: EditedItem, unedited: Item = {}, wanted: It
   if (!shown) return wanted;
   const { item, conflicts } = transferChanges({ from: unedited, to: wanted, onto: shown });
   if (conflicts.length === 0) return item;
-  throw refuse(`${namesText(conflicts)} changed since you opened this item, so nothing was queued. Open it again.`);
+  const isUnseen = conflicts.every(name => !Object.hasOwn(unedited, name));
+  const event = isUnseen ? 'has a value that you did not see when' : 'changed since';
+  throw refuse(`${namesText(conflicts)} ${event} you opened this item, so nothing was queued. Open it again.`);
 }
 
 /** Two writes of one item would be sent side by side, and nobody knows which comes last. */
@@ -115,7 +116,9 @@ function refuseOccupiedKey(table: EditedTable, { previous }: EditedItem, image: 
 function chooseForm(table: EditedTable, { stored, isComplete }: EditedItem, image: Item): WriteForm | undefined {
   if (!stored) return insertItem(table, image);
   if (table.keyNames.every(name => valuesEqual(stored[name], image[name]))) {
-    const update = updateItem(table, stored, image);
+    // What the tab does not show may have changed for long, and stays as it is.
+    const compare = isComplete ? comparedAttributes : changedAttributes;
+    const update = updateItem(table, stored, image, compare(stored, image, table.keyNames));
     if (!update || isPossible(update)) return update;
     throw refuse('This changes more attributes than DynamoDB takes at once. Save some of the changes first.');
   }

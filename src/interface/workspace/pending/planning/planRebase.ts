@@ -46,11 +46,11 @@ function planRebase(table: EditedTable, { write, stored, winner }: Rebase): Reba
 /** Brings a deleted item back with the change, when the user wants it. */
 function planReturn(table: EditedTable, { write, winner }: Omit<Rebase, 'stored'>): RebasePlan {
   const { id, tablePath, source } = write;
-  const from = table.state.origins.get(id)?.item ?? {};
+  const { item: from = {}, whole: onto = from } = table.state.origins.get(id) ?? {};
   const to = pendingImageOf(write, from);
   if (!winner) return { conflicts: diffAttributes(from, to).map(({ attribute }) => attribute) };
   if (winner === 'theirs') return { conflicts: [] };
-  const form = insertItem(table, transferChanges({ from, to, onto: from }).item);
+  const form = insertItem(table, transferChanges({ from, to, onto }).item);
   return { write: { tablePath, id, ...form, options: { source, ...form.options } }, conflicts: [] };
 }
 

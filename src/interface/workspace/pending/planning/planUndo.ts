@@ -54,7 +54,7 @@ function planInverseWrite(table: EditedTable | undefined, { id, entry, otherHalf
   const options: WriteOptions = { ...form.options, source: 'undo', undoOf: entry.id, undoForce: force };
   const write: NewWrite = { tablePath, id, ...form, options };
   const item = entry.after ?? otherHalf?.after;
-  return { id, write, notices: [], ...(item && { origin: { item, isWhole: true } }) };
+  return { id, write, notices: [], ...(item && { origin: { item, whole: item } }) };
 }
 
 /** Gives an item its former key again. */

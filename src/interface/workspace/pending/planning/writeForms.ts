@@ -4,7 +4,6 @@ import type { ItemOperationsAction } from '../../../state/operations';
 import { type AttributeChange, diffAttributes } from '../../updates/diffAttributes';
 import type { EditedTable } from './EditedTable';
 import {
-  comparedAttributes,
   type ExpectedAttribute,
   guardInsert,
   guardWith,
@@ -47,14 +46,14 @@ export function moveItem(table: EditedTable, stored: Item, image: Item, isForced
 }
 
 /**
- * Changes just the attributes in which the image differs from the stored item, as long as that is what the table holds.
+ * Changes just the attributes in which the image differs from the stored item, as long as the table holds what is expected.
  * Nothing when they are the same.
  */
 export function updateItem(
   { partitionKey, keyNames }: EditedTable,
   stored: Item,
   image: Item,
-  expected: readonly ExpectedAttribute[] = comparedAttributes(stored, image, keyNames),
+  expected: readonly ExpectedAttribute[],
 ): WriteForm | undefined {
   const changes = diffAttributes(stored, image).filter(({ attribute }) => !keyNames.includes(attribute));
   if (changes.length === 0) return undefined;

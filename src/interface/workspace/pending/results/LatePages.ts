@@ -1,7 +1,9 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
 import { ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
+import type { ItemHistoryState } from '../../history/itemHistoryReducer';
 import { rowSourceOf } from '../../rowSource';
+import type { ItemHistoryEntry } from '../../types';
 import type { PendingServices } from '../PendingServices';
 import { type Change, doubtsOfPage, historiesOf } from './doubtsOfPage';
 import { readStoredItems } from './readStoredItems';
@@ -30,6 +32,10 @@ export class LatePages {
   readonly #checked = new WeakSet<NonNullable<TabRecord['stats']>>();
   /** By the key of the tab. */
   #readings = new Map<string, Reading>();
+  #learnedAt = Date.now();
+
+  /** The keys of tabs whose rows may be older than what was saved, as long as nobody knows. */
+  readonly #doubtful = new Set<string>();
 
   constructor(private readonly services: Pick<PendingServices, 'tabs' | 'channel'>) {}
 
@@ -37,6 +43,20 @@ export class LatePages {
     const at = performance.now();
     for (const answer of answers) {
       for (const change of writtenItemsOf(answer)) this.#changes.push({ ...change, tablePath: answer.tablePath, at });
+    }
+  }
+
+  /** For changes that come into the history without having been queued. Must be called whenever it has changed. */
+  learn({ entries }: ItemHistoryState): void {
+    const since = this.#learnedAt;
+    this.#learnedAt = Date.now();
+    const at = performance.now();
+    for (const ofTable of Object.values(entries)) {
+      const end = ofTable.findIndex(entry => entry.at < since);
+      const news = ofTable.slice(0, end < 0 ? undefined : end).filter(isWrittenElsewhere);
+      for (const { tablePath, key, before, after } of news.toReversed()) {
+        this.#changes.push({ tablePath, key, before, after, at });
+      }
     }
   }
 
@@ -51,6 +71,11 @@ export class LatePages {
       this.#forget();
       if (this.#changes.length > 0 && rowSourceOf(tab).editable) this.#correct(tab, newRows);
     }
+  }
+
+  /** Whether the table is still asked about rows of the tab. */
+  isInDoubt({ key }: TabRecord): boolean {
+    return this.#doubtful.has(key);
   }
 
   #readingOf({ key, requestKey }: TabRecord): Reading {
@@ -91,9 +116,11 @@ export class LatePages {
     const at = performance.now();
     const keyNames = keyAttributeNames(schema);
     const keys = doubtful.map(({ key }) => keyOfItem(key, keyNames));
+    this.#doubtful.add(tab.key);
     const stored = await readStoredItems(this.services.channel, tablePath, keys).catch(failure => {
       console.warn('Items that a page shows differently cannot be read', failure);
     });
+    this.#doubtful.delete(tab.key);
     if (!stored) return;
     const items = new ItemsByKey(
       keyNames,
@@ -122,6 +149,11 @@ export class LatePages {
     const absent = news.filter(change => change.after && !rows.get(change.key));
     if (absent.length > 0) showRecordsIn(this.services, tab, absent.map(asNew));
   }
+}
+
+/** Whether it is a change with a known result that no answer to a queued write has told. */
+function isWrittenElsewhere({ source, note, afterUnknown }: ItemHistoryEntry): boolean {
+  return (source === 'bulk' || source === 'mcp') && note === undefined && !afterUnknown;
 }
 
 /** For rows that are there already. */

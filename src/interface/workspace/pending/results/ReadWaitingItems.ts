@@ -1,8 +1,9 @@
 import type { Item } from '../../../../shared/values';
-import { keyAttributeNames } from '../../../state/tabs';
+import { getSelectedTab, keyAttributeNames } from '../../../state/tabs';
 import { rowSourceOf } from '../../rowSource';
 import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
+import type { LatePages } from './LatePages';
 import { moveOntoStored } from './moveWaitingChanges';
 
 /**
@@ -16,17 +17,19 @@ export class ReadWaitingItems {
   constructor(
     private readonly context: PendingContext,
     private readonly edits: PendingEdits,
+    private readonly latePages: LatePages,
   ) {}
 
   check(): void {
-    for (const tab of this.context.tabs.getState().tabs) {
-      const { key, tablePath, schema, requestKey, isDataLoading, isStreaming, data } = tab;
-      if (isDataLoading || isStreaming || !data || this.#reads.get(key) === requestKey) continue;
-      this.#reads.set(key, requestKey);
-      if (!schema || !rowSourceOf(tab).complete) continue;
-      const items = withKeys(data.Items ?? []);
-      moveOntoStored(this.context, this.edits, { tablePath, keyNames: keyAttributeNames(schema), items });
-    }
+    // What came into another tab is seen when the user goes there.
+    const tab = getSelectedTab(this.context.tabs.getState());
+    if (!tab || this.latePages.isInDoubt(tab)) return;
+    const { key, tablePath, schema, requestKey, isDataLoading, isStreaming, data } = tab;
+    if (isDataLoading || isStreaming || !data || this.#reads.get(key) === requestKey) return;
+    this.#reads.set(key, requestKey);
+    if (!schema || !rowSourceOf(tab).complete) return;
+    const items = withKeys(data.Items ?? []);
+    moveOntoStored(this.context, this.edits, { tablePath, keyNames: keyAttributeNames(schema), items });
   }
 }
 

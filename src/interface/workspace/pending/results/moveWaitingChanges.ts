@@ -40,7 +40,7 @@ export function moveOntoStored(
   const rebases: Rebase[] = [];
   for (const [write, stored] of changed) {
     const isSame = diffAttributes(origins.get(write.id)?.item, stored).length === 0;
-    if (isSame || write.operationType === 'DELETE') origins.set(write.id, { item: stored, isWhole: true });
+    if (isSame || write.operationType === 'DELETE') origins.set(write.id, { item: stored, whole: stored });
     else rebases.push({ write, stored });
   }
   if (rebases.length > 0) edits.rebase(tablePath, rebases);

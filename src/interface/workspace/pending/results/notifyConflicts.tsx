@@ -4,7 +4,7 @@ import { formatCount } from '../../../../shared/text/countOf';
 import { displayValue, type Item, ownMember } from '../../../../shared/values';
 import { ErrorModalContext, type ShowModal } from '../../../state/errorModal';
 import { ItemOperationsContext } from '../../../state/operations';
-import { Button, dismissToast, showToast } from '../../../ui';
+import { Button, dismissToast, firstClick, showToast } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import { pendingImageOf } from '../pendingImageOf';
 import { namesText } from '../planning/findEditedItem';
@@ -47,7 +47,7 @@ export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner:
       <span className="mt-2 flex gap-2">
         <CompareButton details={() => comparisonOf(conflicts, choices, 'Save yours, or take theirs.')} />
         {choices.map(({ label, choose }) => (
-          <Button key={label} size="xs" onClick={choose}>
+          <Button key={label} size="xs" onClick={firstClick(choose)}>
             {label}
           </Button>
         ))}
@@ -68,7 +68,7 @@ function EndOfConflicts({ conflicts, onEnd }: { conflicts: readonly Conflict[]; 
 function CompareButton({ details }: { details: () => ShowModal }) {
   const { dispatch } = useContext(ErrorModalContext);
   return (
-    <Button size="xs" onClick={() => dispatch(details())}>
+    <Button size="xs" onClick={firstClick(() => dispatch(details()))}>
       Compare
     </Button>
   );

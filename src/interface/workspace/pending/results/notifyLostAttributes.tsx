@@ -1,4 +1,4 @@
-import { Button, dismissToast, showToast } from '../../../ui';
+import { Button, dismissToast, firstClick, showToast } from '../../../ui';
 import { namesText } from '../planning/findEditedItem';
 
 interface LostAttributes {
@@ -19,7 +19,7 @@ export function notifyLostAttributes({ names, isUndo }: LostAttributes, undo: ()
   const id = showToast(
     <>
       {`${event}: ${namesText(names)}.`}
-      <Button size="xs" className="mt-2 flex" onClick={undoOnce}>
+      <Button size="xs" className="mt-2 flex" onClick={firstClick(undoOnce)}>
         {isUndo ? 'Bring them back' : 'Undo these changes'}
       </Button>
     </>,

@@ -27,7 +27,8 @@ export function receiveRecentWrites(context: PendingContext, save: RecentWrites)
   if (status === 'running') return;
   const isNews = wasRunning || recorded.some(({ entries }) => entries.length > 0);
   if (status === 'cut-off') notifyWarning(cutOffText(save));
-  else if (isNews && failed > 0) notifyWarning(`${savedText(save)} ${failedText(save)}`);
+  // Of what has failed nothing else is left.
+  else if (failed > 0) notifyWarning(`${savedText(save)} ${failedText(save)}`);
   else if (isNews) notifyInfo(savedText(save));
 }
 

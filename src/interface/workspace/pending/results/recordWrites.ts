@@ -27,8 +27,11 @@ export function recordWrites(
   results: readonly ItemOperationResult[],
   { keyNames = [], isLate = false }: RecordOptions = {},
 ): RecordedWrite[] {
-  const { history } = context;
+  const { history, keyMoves } = context;
   const now = Date.now();
+  for (const { tablePath, keyChange } of results) {
+    if (keyChange) keyMoves.push({ tablePath, from: keyChange.oldKey, to: keyChange.newKey, at: now });
+  }
   const recorded = results.map(result => {
     const names = keyNames.length > 0 ? keyNames : keyNamesOf(context, result);
     return { result, entries: entriesOfWrite(result, names, isLate ? Number(result.endDate) : now) };

@@ -1,9 +1,11 @@
 import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
 import { formatCount } from '../../../../shared/text/countOf';
+import type { Item } from '../../../../shared/values';
 import { notifyInfo, notifyWarning } from '../../../state/Notifications';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
+import type { Origin } from '../planning/WritePlan';
 import { keysOfWrite } from '../queuedWrites';
 import { comparisonOf } from './comparisonOf';
 import { isFailedCondition, isOldItemChanged } from './failureTexts';
@@ -29,14 +31,14 @@ export function settleConflicts(
     const origin = origins.get(failure.id);
     if (!write || !origin || !isOfStoredItem(write, failure)) return [];
     // An item that is gone can come back only as a whole.
-    return failure.storedItem || origin.isWhole ? { failure, write, stored: failure.storedItem } : [];
+    return failure.storedItem || origin.whole ? { failure, write, stored: failure.storedItem } : [];
   });
   const [first] = outdated;
   if (!first) return [...failures];
 
   const compared = outdated.map(({ failure, write, stored }) => ({
     failure,
-    names: diffAttributes(origins.get(write.id)?.item, stored).map(({ attribute }) => attribute),
+    names: changedNames(origins.get(write.id), stored),
   }));
   const plans = edits.rebase(first.write.tablePath, outdated);
   const conflicts = outdated.flatMap(({ failure, write, stored }, index): Conflict[] => {
@@ -55,6 +57,12 @@ export function settleConflicts(
   if (conflicts.length > 0) notifyConflicts(conflicts, winner => decide(context, edits, conflicts, winner));
   const settled = new Set(outdated.map(({ failure }) => failure));
   return failures.filter(failure => !settled.has(failure));
+}
+
+/** The attributes that are known to have changed: what was not loaded may have been there before. */
+function changedNames({ item, whole }: Partial<Origin> = {}, stored: Item | undefined): string[] {
+  const changes = diffAttributes(whole ?? item, stored);
+  return changes.filter(({ type }) => whole || type !== 'added').map(({ attribute }) => attribute);
 }
 
 /** Whether the write failed because of the item that it changes, and not because of one in its way. */

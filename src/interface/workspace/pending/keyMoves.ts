@@ -1,0 +1,36 @@
+import { type Item, keyFingerprint } from '../../../shared/values';
+import type { ItemHistoryState } from '../history/itemHistoryReducer';
+import { otherHalfOf } from '../history/otherHalfOf';
+
+/** An item that got another key. */
+export interface KeyMove {
+  tablePath: string;
+  from: Item;
+  to: Item;
+  /** In milliseconds since 1970. */
+  at: number;
+}
+
+/** Those of earlier pages, as far as the history knows of them; the oldest first. */
+export function movesOfHistory(history: ItemHistoryState): KeyMove[] {
+  const entries = Object.values(history.entries).flatMap(ofTable => ofTable.toReversed());
+  return entries.flatMap(entry => {
+    const { operationType, undoneBy, tablePath, key, at } = entry;
+    const moved = operationType === 'DELETE' && !undoneBy && otherHalfOf(entry, history);
+    return moved ? [{ tablePath, from: key, to: moved.key, at }] : [];
+  });
+}
+
+/** The key that an item has now which had this one at a time. */
+export function latestKeyOf(
+  key: Item,
+  { tablePath, at }: Pick<KeyMove, 'tablePath' | 'at'>,
+  moves: readonly KeyMove[],
+) {
+  let latest = key;
+  for (const move of moves) {
+    if (move.tablePath !== tablePath || move.at < at) continue;
+    if (keyFingerprint(move.from) === keyFingerprint(latest)) latest = move.to;
+  }
+  return latest;
+}

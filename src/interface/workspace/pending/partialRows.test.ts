@@ -1,0 +1,119 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
+import { SampleRandom } from '../../../../test/support/samples/SampleRandom';
+import type { OpenedItem } from '../../../shared/protocol/windows';
+import type { Item } from '../../../shared/values';
+import { notifyError, notifyWarning } from '../../state/Notifications';
+import { isUndoable } from '../history/useItemHistory';
+import { transferChanges } from './planning/transferChanges';
+import { notifyConflicts } from './results/notifyConflicts';
+import { notifyLostAttributes } from './results/notifyLostAttributes';
+
+vi.mock('../../state/Notifications');
+vi.mock('./results/notifyConflicts');
+vi.mock('./results/notifyLostAttributes');
+
+const STEPS = 60;
+const ALL = { params: { TableName: 'notes' } };
+const REQUESTS = [
+  ALL,
+  ALL,
+  { sql: 'SELECT id, title FROM notes' },
+  { params: { TableName: 'notes', ProjectionExpression: 'id, title, more.y' } },
+  { params: { TableName: 'notes', IndexName: 'byStatus' } },
+];
+
+/** An editor that is open beside the grid. */
+interface Editor {
+  item: symbol;
+  row: Item;
+  opened: OpenedItem;
+}
+
+let table: Awaited<ReturnType<typeof openEditedTable>>;
+beforeEach(() => vi.clearAllMocks());
+afterEach(() => table.close());
+
+const newItem = (id: string): Item => ({ id, status: 'open', title: 0, more: { x: 1, y: 2 } });
+const byId = (items: Iterable<Item>) => Object.fromEntries(Array.from(items, item => [item.id, item]));
+
+test.each([1, 2, 3, 4, 5, 6])('whatever is loaded, a save writes just what the user has changed (%i)', async seed => {
+  const random = new SampleRandom(seed);
+  let count = 0;
+  let stored = new Map(['a', 'b', 'c'].map(id => [Symbol(id), newItem(id)]));
+  /** The items as they will be once everything is saved. */
+  let wanted = new Map(stored);
+  let editors: Editor[] = [];
+  table = await openEditedTable([...stored.values()]);
+
+  function withRow(act: (row: Item, item: symbol) => void): void {
+    const ids = table.looks().flatMap(([id, look]) => (look === 'deleted' ? [] : [id]));
+    const row = ids.length > 0 && table.row(String(random.pick(ids)));
+    const item = row && [...wanted].find(([, { id }]) => id === row.id)?.[0];
+    if (item) act(row, item);
+  }
+
+  function edit(row: Item, item: symbol): void {
+    const name = random.pick(['title', 'owner', 'more', 'status', 'id']);
+    const value = name === 'more' ? { y: ++count } : `${name}${++count}`;
+    // What becomes of a value that the user cannot see is another question.
+    if (!Object.hasOwn(row, name) && Object.hasOwn(wanted.get(item)!, name)) return;
+    const image = { ...row, [name]: value };
+    const isTaken = table.manager.enqueue(NOTES, 'PUT', image, true, row) !== '';
+    if (isTaken) wanted.set(item, transferChanges({ from: row, to: image, onto: wanted.get(item)! }).item);
+    else expect(vi.mocked(notifyWarning).mock.lastCall?.[0]).toMatch(/^Only (a part|some attributes) of .* loaded/);
+  }
+
+  function saveEditor(): void {
+    const editor = editors.pop();
+    if (!editor) return;
+    const { item, row, opened } = editor;
+    const latest = wanted.get(item) ?? stored.get(item) ?? row;
+    if (latest.title !== row.title) return;
+    const change = { unedited: row, opened, isLate: random.chance(50), source: 'editor' as const };
+    const image = { ...row, title: ++count };
+    expect(table.manager.editElsewhere({ tablePath: NOTES }, { ...change, item: image })).not.toBe('');
+    wanted.set(item, { ...latest, title: count });
+  }
+
+  async function expectStored(items: Map<symbol, Item>): Promise<void> {
+    stored = items;
+    wanted = new Map(items);
+    editors = editors.filter(({ item }) => items.has(item));
+    expect(await table.stored()).toEqual(byId(items.values()));
+    for (const notify of [notifyConflicts, notifyLostAttributes, notifyError]) expect(notify).not.toHaveBeenCalled();
+    expect(table.queue.getState().enqueued).toEqual([]);
+  }
+
+  async function save(): Promise<void> {
+    const [before, known] = [stored, new Set(table.history.getState().entries[NOTES])];
+    await table.save();
+    await expectStored(wanted);
+    if (random.chance(70)) return;
+    const news = (table.history.getState().entries[NOTES] ?? []).filter(entry => !known.has(entry));
+    table.manager.undoAll(news.filter(isUndoable));
+    await table.settle();
+    await expectStored(before);
+  }
+
+  const steps = [
+    () => table.fetch(random.pick(REQUESTS)),
+    () => withRow(edit),
+    () => withRow(edit),
+    () => withRow((row, item) => void editors.push({ item, row, opened: table.opened(String(row.id)) })),
+    saveEditor,
+    () =>
+      withRow((row, item) => {
+        table.manager.deleteRows(NOTES, [row]);
+        wanted.delete(item);
+      }),
+    () => table.add(newItem(`new${++count}`)) && wanted.set(Symbol(count), newItem(`new${count}`)),
+    () => {
+      table.manager.discardAll(NOTES);
+      wanted = new Map(stored);
+    },
+    save,
+  ];
+  for (let step = 0; step < STEPS; step++) await random.pick(steps)();
+  await save();
+});
