@@ -6,6 +6,7 @@ import type { TabRecord } from '../../src/interface/state/tabs';
 import { createTabsState } from '../../src/interface/state/tabs/TabsContext';
 import { tabsReducer } from '../../src/interface/state/tabs/tabsReducer';
 import { createStore } from '../../src/interface/utils/createStore';
+import { pageStorage } from '../../src/interface/utils/pageStorage';
 import { createItemHistoryStore } from '../../src/interface/workspace/history/ItemHistoryContext';
 import { createUpdatesManager } from '../../src/interface/workspace/pending/createUpdatesManager';
 import { openedItem } from '../../src/interface/workspace/pending/openedItem';
@@ -35,7 +36,7 @@ const definition = {
  * the manager of the writes, and the backend before a local database. A table "copies" of the same form stands beside
  * it. Both have the key "id".
  */
-export async function openEditedTable(items: Item[] = []) {
+export async function openEditedTable(items: Item[] = [], { isFirstPage = false } = {}) {
   const backend = await startTableSession();
   for (const TableName of ['notes', 'copies']) {
     const address = { profile: 'local', region: 'eu-west-1', tablePath: `local#eu-west-1#${TableName}` };
@@ -47,6 +48,7 @@ export async function openEditedTable(items: Item[] = []) {
   const fake = createFakePlatform();
   setPlatform(fake);
   localStorage.clear();
+  if (!isFirstPage) pageStorage.knownWrites.write(1);
   const tabs = createStore(tabsReducer, createTabsState());
   const queue = createStore(itemOperationsReducer, { enqueued: [], completed: [] });
   const history = createItemHistoryStore();

@@ -112,7 +112,7 @@ export function normalizeCaPath(path: string): string {
   return unquoted && resolve(unquoted);
 }
 
-function parseSocketLimit(value: unknown): number | undefined {
+export function parseSocketLimit(value: unknown): number | undefined {
   const limit = typeof value === 'number' ? Math.trunc(value) : Number.parseInt(String(value ?? ''), 10);
   return Number.isFinite(limit) && limit > 0 ? limit : undefined;
 }

@@ -126,6 +126,22 @@ test.each([...works, bulkEdit])('$work waits for a save that was begun before', 
   await end;
 });
 
+test('work waits for the end of an undo of many, also between its writes, unless the page of the undo is gone', async () => {
+  const sent = () => session.server.calls.filter(({ operation }) => operation === bulkEdit.operation).length;
+  const before = sent();
+  const undo = { id: 'undo', tablePath, total: 1000 };
+  await session.send('UNDO_RUN', undo);
+  const end = bulkEdit.begin();
+  await wait(250);
+  expect(sent()).toBe(before);
+  await session.send('UNDO_RUN', { ...undo, isOver: true });
+  expect(await end).toMatchObject({ total: items.length });
+
+  await session.send('UNDO_RUN', undo);
+  session.endPage();
+  expect(await bulkEdit.begin()).toMatchObject({ total: items.length });
+});
+
 test('a truncation that is cancelled while it waits for a save ends at once', async () => {
   session.server.script('DeleteItem', { times: 1, delayMs: 1_000 });
   const params = { TableName, Key: { id: '0' } };

@@ -17,6 +17,7 @@ export { ComboBox, type ComboBoxProps } from './fields/ComboBox';
 export { FormField, type FormFieldProps, InputGroup } from './fields/FormField';
 export { type AttachPosition, attachClassName } from './fields/fieldFrame';
 export { HintText, Label } from './fields/fieldTexts';
+export { GrowingTextArea } from './fields/GrowingTextArea';
 export { Input, type InputProps } from './fields/Input';
 export { InputBase } from './fields/InputBase';
 export { MultiSelectChips, type MultiSelectChipsProps } from './fields/MultiSelectChips';

@@ -61,6 +61,11 @@ export function setSetting(key: keyof Settings | 'openaiApiKey', value: unknown)
   return writeSettings({ ...readSettings(), [key]: value });
 }
 
+/** Takes over what another page may have changed. */
+export function adoptSettings(settings: Partial<Settings>): void {
+  writeSettings({ ...readSettings(), ...settings });
+}
+
 /** Adds to the excluded regions and returns the whole list. */
 export function addExcludedRegions(names: readonly string[]): string[] {
   const added = names.map(name => name.trim()).filter(name => name !== '');

@@ -190,7 +190,7 @@ describe('a template', () => {
   });
 });
 
-test('a script whose table is left goes on to its end, which the user hears of', async () => {
+test('a script that nobody sees is told, and goes on to its end when its table is left', async () => {
   await fillTable();
   await button('Refetch table data').click();
   shop.line.delayMs = 100;
@@ -198,14 +198,19 @@ test('a script whose table is left goes on to its end, which the user hears of',
     "await db.update({ TableName, Key: { id }, UpdateExpression: 'ADD seen :one', ExpressionAttributeValues })";
   await run(`const ExpressionAttributeValues = { ':one': 1 };
     async function transform(data) {
-      for (let round = 0; round < 10; round++) for (const { id } of data) ${update};
+      for (let round = 0; round < 20; round++) for (const { id } of data) ${update};
       return data;
     }`);
   await expect.poll(stored, { interval: 20 }).toMatchObject([{ seen: {} }, { seen: {} }]);
+  const notice = page.getByText('The script for people is still running');
+  await button('Terminal').click();
+  await notice.waitFor();
+  await button('Terminal').click();
+  await notice.waitFor({ state: 'detached' });
   await page.getByRole('treeitem', { name: 'places' }).click();
-  await page.getByText('The script for people is still running.').waitFor();
+  await notice.waitFor();
   await page.getByText('The script for people has ended.').waitFor();
-  expect(await stored()).toMatchObject([{ seen: { N: '10' } }, { seen: { N: '10' } }]);
+  expect(await stored()).toMatchObject([{ seen: { N: '20' } }, { seen: { N: '20' } }]);
 
   await page.getByRole('treeitem', { name: TableName }).click();
   await button('Terminal').click();

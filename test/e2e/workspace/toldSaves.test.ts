@@ -63,11 +63,11 @@ test('when the program is killed during an undo of many, the next start tells of
   await page.getByText('during an undo').waitFor();
   const [text = '', ...others] = await savesTold();
   expect(others).toEqual([]);
-  const [, undone, inDoubt] =
-    text.match(/(\d+) of 30 changes of people were undone.* (\d+) changes had no answer/) ?? [];
+  const undone = text.match(/(\d+) of 30 changes of people were undone/)?.[1];
+  const inDoubt = text.match(/(\d+|One) changes? had no answer/)?.[1] ?? 0;
   const remaining = await checkedCount();
   expect(remaining).toBeLessThanOrEqual(30 - Number(undone));
-  expect(remaining).toBeGreaterThanOrEqual(30 - Number(undone) - Number(inDoubt));
+  expect(remaining).toBeGreaterThanOrEqual(30 - Number(undone) - (inDoubt === 'One' ? 1 : Number(inDoubt)));
   await openHistory();
   await page.getByText(`${30 + Number(undone)} entries, 30 undoable`).waitFor();
   await button('Close').last().click();

@@ -8,6 +8,7 @@ import { tableListCache } from '../regions/TableListCache';
 import { dataDirectory } from './dataDirectory';
 import { handleResetSettings } from './handleResetSettings';
 import { openKeyValueStore } from './openKeyValueStore';
+import { readConnectionSettings } from './readConnectionSettings';
 import {
   handleMaxSockets,
   handleRejectUnauthorizedHttpsConnections,
@@ -98,4 +99,12 @@ test('changed settings are stored as their readers expect them', async () => {
     await handleRejectUnauthorizedHttpsConnections(send)(event, payload as boolean);
     expect(await settingsStore.getItem('allowUnauthorizedHttpsConnections')).toBe(allowed);
   }
+});
+
+test('every page is told the settings that another one has changed', async () => {
+  await handleMaxSockets(send)(event, '7');
+  await handleRejectUnauthorizedHttpsConnections(send)(event, true);
+  await settingsStore.setItem('excludedRegions', ['eu-west-3']);
+  const settings = { maxSockets: 7, allowUnauthorizedHttpsConnections: true, excludedRegions: ['eu-west-3'] };
+  expect(await readConnectionSettings()).toMatchObject(settings);
 });

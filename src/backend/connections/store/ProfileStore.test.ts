@@ -156,7 +156,7 @@ test('profiles behind a dead line are shown as failed, not as loaded', { timeout
 test('an AWS file that is missing or cannot be read takes no profile of the other one away', async () => {
   session = await startBackendSession({});
   await session.load();
-  expect(session.eventsOn('POTENTIAL_PROFILES')).toEqual([{ profiles: [], includedProfiles: [], revision: 0 }]);
+  expect(session.eventsOn('POTENTIAL_PROFILES')).toMatchObject([{ profiles: [], includedProfiles: [], revision: 0 }]);
   expect(session.eventsOn('PROFILE_DISCOVERY_DIAGNOSTIC').at(-1)?.code).toBe('aws_directory_missing');
 
   await mkdir(session.home.path('.aws'));

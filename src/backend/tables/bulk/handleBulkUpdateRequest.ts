@@ -51,7 +51,7 @@ export function handleBulkUpdateRequest(
     run: async (table, request, signal) => {
       checkBulkUpdate(request);
       const { requestId, tablePath } = request;
-      await runningSaves.untilSaved(tablePath);
+      await runningSaves.untilSaved(tablePath, signal);
       const report = new BulkUpdateReport({ requestId, tablePath, signal, send, now });
       try {
         // The program does not end in the middle of an update.

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import type { UndoRunNote } from '../../../shared/protocol/tables';
 
 /** Milliseconds in which a thousand changes are saved over a slow line or on a busy machine. */
 const PATIENCE = 15_000;
@@ -9,6 +10,8 @@ const LOOK_EVERY = 50;
 export class RunningSaves {
   /** With the paths of the tables whose items they change, as far as these matter to `untilSaved`. */
   readonly #running = new Map<Promise<unknown>, string | undefined>();
+  /** The tables of undos of many, by their ids. The page sends such writes one after another, with pauses. */
+  readonly #undos = new Map<string, string>();
   #isEnding = false;
 
   /** Whether nothing more should be sent, since the program is about to end. */
@@ -26,11 +29,22 @@ export class RunningSaves {
     }
   }
 
+  /** Takes the beginning of an undo of many, and its end. */
+  noteUndo({ id, tablePath, isOver }: UndoRunNote): void {
+    if (isOver) this.#undos.delete(id);
+    else this.#undos.set(id, tablePath);
+  }
+
+  /** For undos whose page is gone. */
+  endUndos(): void {
+    this.#undos.clear();
+  }
+
   /** For other changes of the table, which were asked for later: a save must not undo them. Ends with the signal. */
   async untilSaved(tablePath: string, signal?: AbortSignal): Promise<void> {
-    const isSaving = () => [...this.#running.values()].includes(tablePath);
+    const isSaving = () => [...this.#running.values(), ...this.#undos.values()].includes(tablePath);
     if (!isSaving()) return;
-    // An undo of many changes sends one after another, so that one quiet moment says nothing.
+    // A save may come in parts, so that one quiet moment says nothing.
     for (let quiet = 0; quiet < 2 && !signal?.aborted; quiet = isSaving() ? 0 : quiet + 1) await wait(LOOK_EVERY);
   }
 

@@ -79,8 +79,12 @@ export function handleUndoRun(store: TableFinder): Listener<'UNDO_RUN'> {
   return (_event, received) => {
     const shape = { id: 'text', tablePath: 'text', total: 'number', isOver: 'boolean?' } as const;
     const { payload, wrong } = checkPayload<UndoRunNote>(received, shape);
-    if (wrong.length > 0) logger.error('UNDO_RUN failed: its payload is not valid', wrong);
-    else journal.noteUndo(payload, keyNamesOf(store, payload.tablePath));
+    if (wrong.length > 0) {
+      logger.error('UNDO_RUN failed: its payload is not valid', wrong);
+      return;
+    }
+    runningSaves.noteUndo(payload);
+    journal.noteUndo(payload, keyNamesOf(store, payload.tablePath));
   };
 }
 

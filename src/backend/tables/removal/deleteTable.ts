@@ -4,6 +4,7 @@ import type { TableListCache } from '../../connections/regions/TableListCache';
 import { forgetTable } from '../../connections/store/forgetTable';
 import type { ProfileStore } from '../../connections/store/ProfileStore';
 import { toDataRequestError } from '../dataRequestError';
+import { runningSaves } from '../items/itemOperationHandlers';
 import { serveTable, type TableFinder } from '../requests/serveTable';
 import { withLostChange } from '../toControlPlaneError';
 
@@ -17,6 +18,8 @@ export function handleDeleteTableRequest(
     accepts: { requestId: 'text' },
     echo: ({ tablePath, requestId }) => ({ path: tablePath, tablePath, requestId }),
     run: async (table, { tablePath }) => {
+      // The page lets go of what still waits for the table, so it must know by then what was saved.
+      await runningSaves.untilSaved(tablePath);
       const data = await table.deleteTable();
       forgetTable(store.profiles, tablePath, cache);
       return { data };

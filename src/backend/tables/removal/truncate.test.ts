@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { awsForTests } from '../../../../test/support/awsTable';
 import { openBackendMessages } from '../../../../test/support/backendMessages';
@@ -12,6 +13,7 @@ import { DynamoTable } from '../../connections/table/DynamoTable';
 import type { AwsProfile } from '../../connections/types';
 import { ChannelHandlers } from '../../messaging/ChannelHandlers';
 import { registerTableHandlers } from '../../messaging/registerTableHandlers';
+import { runningSaves } from '../items/itemOperationHandlers';
 import { handleDeleteTableRequest } from './deleteTable';
 import { handleTruncateCancel, handleTruncateRequest } from './truncate';
 
@@ -202,4 +204,17 @@ test.each([
   ]);
   expect(profile.regions[0]?.tables).toHaveLength(left);
   expect(evictTable.mock.calls).toEqual(left ? [] : [['dev', 'eu-west-1', table.tableName]]);
+});
+
+test('a table is deleted when its running save has ended', async () => {
+  const { tablePath, store } = await tableWith({ name: 'saving', items: 0 });
+  const steps: string[] = [];
+  const save = runningSaves.run(async () => {
+    await wait(200);
+    steps.push('saved');
+  }, tablePath);
+  const deleted = () => void steps.push('deleted');
+  await handleDeleteTableRequest(deleted, store)(event, { tablePath, requestId: 'r' });
+  await save;
+  expect(steps).toEqual(['saved', 'deleted']);
 });

@@ -70,6 +70,22 @@ describe('while the profiles load', () => {
     expect(screen.getByText(/longer than usual/)).toBeTruthy();
   });
 
+  test('the page takes over what another one has set, also back to its default', () => {
+    openScreens();
+    setSetting('maxSockets', 7);
+    const defaults = { customConfigFile: undefined, customCredentialsFile: undefined, customCAsPaths: undefined };
+    const changed = {
+      allowUnauthorizedHttpsConnections: true,
+      excludedRegions: ['eu-west-3'],
+      lazyRegionLoading: true,
+    };
+    const settings = { ...defaults, ...changed, maxSockets: undefined };
+    tell('POTENTIAL_PROFILES', { profiles: [], includedProfiles: [], revision: 1, settings });
+    expect(getSetting('maxSockets')).toBeUndefined();
+    expect(getSetting('allowUnauthorizedHttpsConnections')).toBe(true);
+    expect(getSetting('excludedRegions')).toEqual(['eu-west-3']);
+  });
+
   test('the end says how many can be used and how many cannot', async () => {
     openScreens();
     const error = { message: 'Expired' } as ProfileLoadErrorRecord;

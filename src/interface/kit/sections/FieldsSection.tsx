@@ -1,6 +1,6 @@
 import Search from 'lucide-react/icons/search';
 import { useState } from 'react';
-import { Button, FormField, Input, NumberInput, TextArea } from '../../ui';
+import { Button, FormField, GrowingTextArea, Input, NumberInput, TextArea } from '../../ui';
 import { Sample, Section } from '../Sample';
 
 export function FieldsSection() {
@@ -48,6 +48,7 @@ export function FieldsSection() {
       <Sample name="text area">
         <TextArea placeholder="Absolute paths, one a line" className="w-80" />
         <TextArea label="Notes" hint="Markdown" isInvalid className="w-56" rows={2} />
+        <GrowingTextArea label="Grows with its text" value={text} onChange={setText} className="w-56" />
       </Sample>
       <Sample name="form rows">
         <FormField label="Access key ID" htmlFor="key-id" isRequired hint="Begins with AKIA." className="w-56">

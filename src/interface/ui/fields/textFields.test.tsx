@@ -3,7 +3,9 @@ import { userEvent } from '@testing-library/user-event';
 import { type ComponentProps, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { FormField } from './FormField';
+import { GrowingTextArea } from './GrowingTextArea';
 import { Input } from './Input';
+import { applyTyped } from './lineEnds';
 import { NumberInput } from './NumberInput';
 import { TextArea } from './TextArea';
 
@@ -108,4 +110,34 @@ test('the steppers stay within the bounds', async () => {
   await userEvent.click(screen.getByRole('button', { name: 'Increase' }));
   await userEvent.type(input, '{ArrowUp}');
   expect(onChange.mock.calls.flat()).toEqual([1, 11, 21]);
+});
+
+test.each([
+  ['a\r\nb\nc\rd', 'a\nb\nC\nd', 'a\r\nb\nC\rd'],
+  ['a\r\nb\nc', 'a\nnew\nb\nc', 'a\r\nnew\nb\nc'],
+  ['a\nb\r\nc', 'ac', 'ac'],
+  ['a\r\n\nb', 'a\nb', 'a\r\nb'],
+  ['a\r\nb', 'a\nb\n', 'a\r\nb\r\n'],
+  ['', 'a\nb', 'a\nb'],
+])('in %j, typing %j gives %j', (text, typed, result) => {
+  expect(applyTyped(text, typed)).toBe(result);
+});
+
+function OwnedTextArea() {
+  const [text, setText] = useState('');
+  return <GrowingTextArea aria-label="Value" value={text} onChange={setText} />;
+}
+
+test('a text of several lines can be pasted, and only Shift+Enter begins a line', async () => {
+  const onEnter = vi.fn();
+  render(
+    <form onKeyDown={event => event.key === 'Enter' && !event.shiftKey && onEnter()}>
+      <OwnedTextArea />
+    </form>,
+  );
+  await userEvent.click(screen.getByRole('textbox'));
+  await userEvent.paste('a\nb');
+  await userEvent.keyboard('{Enter}{Shift>}{Enter}{/Shift}c');
+  expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('a\nb\nc');
+  expect(onEnter).toHaveBeenCalledTimes(1);
 });

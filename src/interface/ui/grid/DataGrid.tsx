@@ -156,10 +156,15 @@ export function DataGrid<Row>({
     if (!isInHeading || event.key !== 'ArrowDown' || rowCount === 0) return;
     event.preventDefault();
     const firstInView = Math.ceil(scroller.current!.scrollTop / ROW_HEIGHT);
-    focusCell({ ...active, rowIndex: Math.min(firstInView, rowCount - 1) });
+    const rowIndex = Math.min(firstInView, rowCount - 1);
+    focusCell({ ...active, rowIndex });
+    onRowReached?.(rowIndex, event);
   }
   function pressKey(event: KeyboardEvent): void {
-    if (!positionOf(event.target)) return leaveHeading(event);
+    if (!positionOf(event.target)) {
+      leaveHeading(event);
+      return;
+    }
     onKeyDown?.(event, active);
     if (event.defaultPrevented) return;
     const pageSize = Math.floor(scroller.current!.clientHeight / ROW_HEIGHT) - 2;

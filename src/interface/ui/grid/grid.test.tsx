@@ -73,12 +73,14 @@ test('rows that all go while the grid is scrolled leave the text for none', () =
 });
 
 test('the keyboard goes from a heading to the cell below it', () => {
-  const grid = showGrid();
+  const onRowReached = vi.fn();
+  const grid = showGrid({ onRowReached });
   grid.scrollTo(0, 1000 * 26 + 5);
   const heading = screen.getByRole('button', { name: 'Column 2' });
   act(() => heading.focus());
   fireEvent.keyDown(heading, { key: 'ArrowDown' });
   expect(document.activeElement?.textContent).toBe('1001:2');
+  expect(onRowReached).toHaveBeenCalledWith(1001, expect.anything());
 });
 
 test('the keyboard reaches the far corner, and the rows in between are reported', () => {

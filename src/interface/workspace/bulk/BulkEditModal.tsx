@@ -42,7 +42,9 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const rest = useRestOfEdit();
   const loadedRows = useLoadedRows(tab);
   const preview = useBulkPreview({ tab, scope, items, loadedRows, expression, rest });
-  const [unseen] = useState(() => new UnseenValues(items, keyAttributeNames(tab.schema)));
+  const [unseen] = useState(
+    () => new UnseenValues(scope === 'selected' ? items : loadedRows, keyAttributeNames(tab.schema)),
+  );
   const { work, start, cancel } = useBulkRun(tab, isVisible, {
     onRecorded: entries => {
       preview.follow(entries);

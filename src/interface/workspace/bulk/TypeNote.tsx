@@ -22,7 +22,7 @@ export function TypeNote<Row extends UpdateClause | UpdateCondition>(props: Type
 
   function takeType(): void {
     // The note goes, and its button with the focus.
-    const fields = place.current?.previousElementSibling?.querySelectorAll('input') ?? [];
+    const fields = place.current?.previousElementSibling?.querySelectorAll<HTMLElement>('input, textarea') ?? [];
     [...fields].at(-1)?.focus();
     onChange({ ...row, valueType });
   }

@@ -6,7 +6,7 @@ import { diffAttributes } from '../updates/diffAttributes';
 import type { BulkExpression } from './buildBulkUpdateExpression';
 import { previewBulkEdit } from './previewBulkEdit';
 
-/** Finds out whether an edit of chosen rows has replaced values that the rows did not show. */
+/** Finds out whether an edit has replaced values that the rows did not show. */
 export class UnseenValues {
   /** Of the attributes that held them. */
   readonly #names = new Set<string>();
@@ -14,12 +14,12 @@ export class UnseenValues {
   #seen: Map<string, Item> | undefined;
 
   constructor(
-    private readonly rows: readonly Item[],
+    private readonly rows: Iterable<Item>,
     private readonly keyNames: readonly string[],
   ) {}
 
   note(entries: readonly NewHistoryEntry[], request: BulkExpression): void {
-    this.#seen ??= new Map(this.rows.map(row => [keyFingerprint(keyOfItem(row, this.keyNames)), row]));
+    this.#seen ??= new Map(Array.from(this.rows, row => [keyFingerprint(keyOfItem(row, this.keyNames)), row]));
     for (const { key, before, after } of entries) {
       const identity = keyFingerprint(key);
       const seen = this.#seen.get(identity);

@@ -1,4 +1,4 @@
-import { Input, NativeSelect } from '../../ui';
+import { GrowingTextArea, NativeSelect } from '../../ui';
 import { type UpdateValueType, VALUE_TYPE_LABELS } from '../updates/valueTypes';
 
 interface ValueCellsProps {
@@ -29,7 +29,7 @@ export function ValueCells({ rowName, types, valueType, value, isDisabled, onCha
       </td>
       <td>
         {types.length > 0 && valueType !== 'null' && (
-          <Input
+          <GrowingTextArea
             aria-label={`Value of ${rowName}`}
             placeholder={placeholders[valueType] ?? 'value'}
             value={value}

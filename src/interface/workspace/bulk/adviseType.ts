@@ -1,7 +1,7 @@
 import { parseDocumentPath } from '../../../shared/text/documentPath';
 import { type AttributeType, attributeTypeOf } from '../../../shared/values';
 import type { ItemList } from '../../state/tabs';
-import { heldTypes, TYPE_PLURALS, TYPE_SAMPLE } from '../paths/heldTypes';
+import { commonTypeOf, TYPE_PLURALS } from '../paths/heldTypes';
 import { parseTypedValue } from '../updates/parseTypedValue';
 import type { UpdateClause, UpdateCondition } from '../updates/updateClauses';
 import type { UpdateValueType } from '../updates/valueTypes';
@@ -49,12 +49,9 @@ const VALUE_TYPES: Partial<Record<AttributeType, UpdateValueType>> = {
   NS: 'number-set',
 };
 
-/** The one type that all values of the attribute have. NULL says nothing about the others. */
 function heldTypeAt(path: string, rows: ItemList): AttributeType | undefined {
   try {
-    const types = heldTypes(rows.slice(0, TYPE_SAMPLE), parseDocumentPath(path), attributeTypeOf);
-    types.delete('NULL');
-    return types.size === 1 ? [...types][0] : undefined;
+    return commonTypeOf(rows, parseDocumentPath(path));
   } catch {
     // The path is still being typed.
     return undefined;

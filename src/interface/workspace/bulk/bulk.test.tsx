@@ -1,4 +1,4 @@
-import { act, render, screen, within } from '@testing-library/react';
+import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
@@ -9,12 +9,15 @@ import { setPlatform } from '../../platform';
 import { notifyError, notifySuccess, notifyWarning } from '../../state/Notifications';
 import { ItemOperationsContext, type ItemOperationsState } from '../../state/operations';
 import type { TabRecord } from '../../state/tabs';
+import { ToastContainer } from '../../ui';
 import { createStore } from '../../utils/createStore';
 import { createItemHistoryStore, ItemHistoryContext } from '../history/ItemHistoryContext';
+import type { PendingServices } from '../pending/PendingServices';
 import { newUpdateClause, newUpdateCondition, type UpdateClause, type UpdateCondition } from '../updates/updateClauses';
 import { adviseType } from './adviseType';
 import { BulkEditModal, type BulkEditModalProps } from './BulkEditModal';
 import { buildBulkUpdateExpression } from './buildBulkUpdateExpression';
+import { followLeftUpdates } from './followLeftUpdates';
 import { describeMatchingSource } from './matchingSource';
 
 vi.mock('../../state/Notifications');
@@ -231,12 +234,19 @@ test('selected rows are updated, and what was done is in the history before the 
   expect(screen.getByRole('status').textContent).toBe('1 updated0 failed1 not triedof 2cancelled5 ms');
 });
 
-test.each<{ what: string; action: string; stored: Item; text?: string }>([
+test.each<{ what: string; action: string; stored: Item; text?: string; scope?: 'matching' }>([
   { what: 'is told when the edit has replaced it', action: 'SET', stored: { total: 7 }, text: '"total"' },
+  {
+    what: 'is told when the edit of everything has replaced it in a shown row',
+    action: 'SET',
+    stored: { total: 7 },
+    text: '"total"',
+    scope: 'matching',
+  },
   { what: 'is nothing to tell when the edit added to it', action: 'ADD', stored: { total: 7 } },
   { what: 'is nothing to tell in other attributes', action: 'SET', stored: { owner: 'them' } },
-])('what somebody else wrote meanwhile $what', async ({ action, stored, text }) => {
-  open();
+])('what somebody else wrote meanwhile $what', async ({ action, stored, text, scope }) => {
+  open(scope && { scope, items: [], tab: ordersTab({ data: { Items: rows } }) });
   const { tell, finish } = await addOne(action);
   tell({ updated: 1, changes: [{ ...firstChange, before: { ...rows[0], ...stored } }] });
   await finish({ updated: 2 });
@@ -328,6 +338,31 @@ test.each([
   expect(notifyWarning).toHaveBeenCalledTimes(warnings);
 });
 
+test('an update whose dialog is closed is told until it ends, and can still be stopped', async () => {
+  const tabs = { dispatch: vi.fn() } as unknown as PendingServices['tabs'];
+  const stopFollowing = followLeftUpdates({ channel: fake.channelClient, tabs });
+  render(<ToastContainer />);
+  open();
+  const { request, tell } = await addOne();
+  const notice = () => screen.queryByText(/^A bulk edit of Orders is still running/);
+  vi.useFakeTimers();
+  const tellAndWait = () => {
+    tell({});
+    act(() => vi.advanceTimersByTime(1));
+  };
+  tellAndWait();
+  expect(notice()).toBeNull();
+  fireEvent.click(screen.getByRole('button', { name: /^Close / }));
+  tellAndWait();
+  expect(notice()).toBeTruthy();
+  fireEvent.click(screen.getByRole('button', { name: 'Stop it' }));
+  expect(fake.sentOn('BULK_UPDATE_REQUEST')[1]).toEqual({ action: 'cancel', requestId: request.requestId });
+  tell({ phase: 'done' });
+  expect(notice()).toBeNull();
+  vi.useRealTimers();
+  stopFollowing();
+});
+
 test('an update whose answer is lost says what is known to be done', async () => {
   open();
   const { tell, loseAnswer } = await addOne();
@@ -353,6 +388,16 @@ test('what is still to be typed keeps the edit from being applied, and only a mi
   await user.clear(screen.getByLabelText('Value of row 1'));
   await user.type(screen.getByLabelText('Value of row 1'), '5');
   expect(state()).toEqual([undefined, false]);
+});
+
+test('a pasted text keeps its lines', async () => {
+  open();
+  await user.type(screen.getByLabelText('Path of row 1'), 'note');
+  await user.click(screen.getByLabelText('Value of row 1'));
+  await user.paste('a\nb');
+  await user.click(screen.getByRole('button', { name: /^Apply to/ }));
+  const ExpressionAttributeValues = { ':set_note': 'a\nb' };
+  expect(fake.sentOn('BULK_UPDATE_REQUEST')).toMatchObject([{ ExpressionAttributeValues }]);
 });
 
 test('one click gives a value the type that its attribute has everywhere else', async () => {

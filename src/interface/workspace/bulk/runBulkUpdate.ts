@@ -23,20 +23,23 @@ interface RunOptions {
   /** Told of the updated items as they come, so that what cuts the update off leaves them in the history. */
   record: (entries: readonly NewHistoryEntry[]) => void;
   onProgress: (progress: BulkUpdateProgress) => void;
+  /** Whether the user sees how the update goes. */
+  isInView: () => boolean;
 }
 
-const followed = new Set<string>();
+/** The updates that this page sent and whose end it awaits. */
+const running = new Map<string, Pick<RunOptions, 'isInView'>>();
 
-/** Whether this page sent the update and waits for its end. */
-export const isFollowed = (requestId: string) => followed.has(requestId);
+export const isOwnUpdate = (requestId: string) => running.has(requestId);
+export const isUpdateInView = (requestId: string) => running.get(requestId)?.isInView() ?? false;
 
 /** Sends a bulk update and follows it to its end, whatever becomes of the dialog. Never fails. */
 export async function runBulkUpdate(
   request: BulkUpdateStart,
-  { keyNames, record, onProgress }: RunOptions,
+  { keyNames, record, onProgress, isInView }: RunOptions,
 ): Promise<BulkOutcome> {
   const { channelClient } = platform;
-  followed.add(request.requestId);
+  running.set(request.requestId, { isInView });
   let last: Pick<BulkUpdateProgress, 'total' | 'updated' | 'failed' | 'skipped'> = {
     total: 0,
     updated: 0,
@@ -61,7 +64,7 @@ export async function runBulkUpdate(
     const counts = { total, updated, failed, skipped, unanswered: 0 };
     return { requestId, ...counts, failures: [], cancelled: false, durationMs: 0, error, left: [] };
   } finally {
-    followed.delete(request.requestId);
+    running.delete(request.requestId);
     stopListening();
   }
 }

@@ -61,6 +61,7 @@ export function useBulkRun(tab: TabRecord, isVisible: boolean, { onRecorded, onF
         onRecorded(entries);
       },
       onProgress: progress => setWork({ status: 'running', progress }),
+      isInView: () => isWatched.current,
     });
     setWork({ status: 'finished', result });
     onFinished(result);

@@ -195,6 +195,32 @@ describe('a cell', () => {
     expect(screen.queryByRole('button', { name: 'Keep it' })).toBeNull();
   });
 
+  test('that gets its text after all ends the offer to keep an earlier one', async () => {
+    render(<ToastContainer />);
+    openNotes();
+    await user.click(cell('Call first'));
+    await user.type(valueField(), '!');
+    await user.click(cell('Gift wrap'));
+    await user.keyboard('{Escape}');
+    expect(screen.getByRole('button', { name: 'Keep it' })).toBeTruthy();
+    await user.click(cell('Call first'));
+    await user.type(valueField(), ' thing{Enter}');
+    expect(screen.queryByRole('button', { name: 'Keep it' })).toBeNull();
+  });
+
+  test('of an item that waits for another key changes the new row, as often as one likes', async () => {
+    openNotes();
+    await user.click(screen.getAllByRole('button', { name: 'Edit id' })[2]!);
+    await user.type(valueField(), '0{Enter}');
+    for (const text of [' A', ' B']) {
+      const [, , , struckOut] = screen.getAllByRole('button', { name: 'Edit text' });
+      await user.click(struckOut!);
+      await user.type(valueField(), `${text}{Enter}`);
+    }
+    const Item = { id: 30, text: 'Gift wrap A B' };
+    expect(write()).toMatchObject([{ params: { TransactItems: [{ Put: { Item } }, { Delete: { Key: { id: 3 } } }] } }]);
+  });
+
   test('without a value stays so unless something is typed, which is a text', async () => {
     openNotes();
     refetch([{ id: 1, text: null }, { id: 2 }]);
@@ -219,6 +245,24 @@ describe('rows', () => {
     await user.keyboard('{Escape}{Shift>}{ArrowDown}{/Shift}{Control>}{Delete}{/Control}');
     expect(write()).toMatchObject([{ params: { Key: { id: 1 } } }, { params: { Key: { id: 2 } } }]);
     expect(screen.queryAllByRole('row', { selected: true })).toEqual([]);
+  });
+
+  test('that were opened are those that the keyboard acts on', async () => {
+    openNotes();
+    await user.click(cell('Ring twice'));
+    await user.keyboard('{Escape}{Alt>}');
+    await user.click(cell('Gift wrap'));
+    await user.keyboard('{/Alt}{Escape}{Control>}{Delete}{/Control}');
+    expect(write()).toMatchObject([{ params: { Key: { id: 3 } } }]);
+  });
+
+  test('that were selected before another query are not deleted out of sight', async () => {
+    openNotes();
+    await user.click(cell('Ring twice'));
+    await user.keyboard('{Escape}');
+    refetch(ITEMS.toReversed(), { TableName: 'notes', FilterExpression: 'id < :three' });
+    await user.keyboard('{Control>}{Delete}{/Control}');
+    expect(write()).toEqual([]);
   });
 
   test('keep their places while they are read again, can be copied and deleted', async () => {

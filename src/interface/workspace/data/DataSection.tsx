@@ -56,7 +56,7 @@ export function DataSection(props: DataSectionProps) {
   const addRow = useCallback(() => openEditor(newItemText(schema), true), [openEditor, schema]);
   const openHistory = useCallback(() => setHistoryOpen(true), []);
   const [isTerminalOpen, setTerminalOpen] = useState(false);
-  const terminal = useTerminal(tab, storedItems);
+  const terminal = useTerminal(tab, storedItems, isShown && showData && isTerminalOpen);
   const output = useTerminalRows(tab, terminal.output);
   const isOutputShown = isTerminalOpen && terminal.output !== undefined;
   const { rows: dataSorted, ...shown } = isOutputShown ? output : items;

@@ -54,7 +54,11 @@ export function DataTable(props: DataTableProps) {
   const grid = useRef<GridHandle>(null);
   const { editable, reason: whyReadOnly } = useMemo(() => rowSourceOf(tab), [tab]);
   const jsonColumns = useJsonColumns(tab.tablePath);
-  useStartOfRows(tab, grid);
+  useStartOfRows(tab, () => {
+    grid.current?.showFirstRow();
+    // It may be among the new rows too, but out of sight, and the keyboard would delete it.
+    selection.setSelectedRows([]);
+  });
   const columns = useItemColumns({
     schema: tab.schema,
     attributeNames,

@@ -4,10 +4,11 @@ import { messageOf } from '../../../shared/text/causes';
 import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
 import { notifyWarning } from '../../state/Notifications';
 import { type TabRecord, TabsContext } from '../../state/tabs';
-import { type CellPosition, findRow, type GridHandle, type GridPopup } from '../../ui';
+import { type CellPosition, dismissToast, findRow, type GridHandle, type GridPopup } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
 import { useUnsavedWarning } from '../editor/useUnsavedWarning';
+import { commonTypeOf } from '../paths/heldTypes';
 import { openedItem } from '../pending/openedItem';
 import type { ShownRows } from '../pending/rows/ShownRows';
 import type { UpdatesManager } from '../types';
@@ -74,27 +75,28 @@ export function useCellEditing(options: CellEditingOptions) {
 
   /** Says why, when the value is too much for a cell. */
   function edit(position: CellPosition): void {
-    const row = rows.at(position.rowIndex);
+    const shown = rows.at(position.rowIndex);
     const column = columns[position.columnIndex];
-    if (!row || !column?.isEditable) return;
-    const change = rows.changeOf(row);
+    if (!shown || !column?.isEditable) return;
+    const change = rows.changeOf(shown);
     if (change?.state === 'deleted' && change.write.isLoading) {
       notifyWarning('This row is being deleted.');
       return;
     }
+    const row = rows.editedFor(shown);
     const value = ownMember(row, column.name);
     const type = editableTypeOf(value, column.keyDefinition);
     if (!type) {
       notifyWarning(TOO_MUCH);
       return;
     }
-    const draft = draftOf(type, value);
-    const identity = identities.of(row);
+    const isAmongNumbers = type === 'Null' && commonTypeOf(tab.data?.Items ?? [], [column.name]) === 'N';
+    const draft = { ...draftOf(type, value), isAmongNumbers };
     setEdited({
       rowIndex: position.rowIndex,
       row,
-      opened: openedItem(tab, change),
-      identity,
+      opened: openedItem(tab, rows.changeOf(row)),
+      identity: identities.of(shown),
       column,
       draft,
       untouched: draft,
@@ -117,7 +119,8 @@ export function useCellEditing(options: CellEditingOptions) {
   function leave(cell: EditedCell | undefined, reason?: string): void {
     setEdited(undefined);
     if (cell && isTouched(cell)) {
-      offerTypedText(reason ?? `What you typed into "${cell.column.name}" was not saved.`, () => keep(cell));
+      const message = reason ?? `What you typed into "${cell.column.name}" was not saved.`;
+      offerTypedText(message, { id: offerOf(cell), keep: () => keep(cell) });
     } else if (reason) {
       notifyWarning(reason);
     }
@@ -149,7 +152,9 @@ export function useCellEditing(options: CellEditingOptions) {
       const isUnchanged = attributeValuesEqual(ownMember(row, column.name), ownMember(image, column.name));
       const id = isUnchanged ? '' : updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid');
       // A refused change stays in the editor.
-      if (id || isUnchanged) close(cell, identities.of(image));
+      if (!id && !isUnchanged) return;
+      dismissToast(offerOf(cell));
+      close(cell, identities.of(image));
     } catch (error) {
       notifyWarning(messageOf(error));
     }
@@ -176,6 +181,11 @@ export function useCellEditing(options: CellEditingOptions) {
         }
       : undefined;
   return { popup, edit };
+}
+
+/** What was typed into a cell before is of no interest once it has got its text. */
+function offerOf({ identity, column }: EditedCell): string {
+  return `typed ${identity} ${column.key}`;
 }
 
 function isTouched({ draft, untouched }: EditedCell): boolean {

@@ -39,6 +39,8 @@ export function useGridGestures(options: GridGesturesOptions): Gestures {
   return {
     onCellClick({ row, rowIndex, columnIndex }: GridHit<Item>, event: MouseEvent) {
       if (event.altKey) {
+        // The keyboard is here now: what it deletes must not be a row out of sight.
+        if (!selectedRows.includes(rowIndex)) setSelectedRows([rowIndex]);
         editRow(row);
         return;
       }

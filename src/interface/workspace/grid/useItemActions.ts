@@ -31,7 +31,7 @@ export function useItemActions(options: ItemActionsOptions) {
   const { selectedRows, setSelectedRows } = selection;
   const { partialAttributes } = rowSourceOf(tab);
 
-  const textOf = (row: Item) => JSON.stringify(row, null, 2);
+  const textOf = (row: Item) => JSON.stringify(rows.editedFor(row), null, 2);
   const edit = (row: Item) => onEdit(textOf(row));
 
   function copyRows(copied: readonly Item[]): void {
@@ -57,7 +57,7 @@ export function useItemActions(options: ItemActionsOptions) {
       editInNewWindow:
         whyReadOnly || partialAttributes.length > 0 || !onEditInNewWindow
           ? undefined
-          : () => onEditInNewWindow(textOf(row), openedItem(tab, rows.changeOf(row))),
+          : () => onEditInNewWindow(textOf(row), openedItem(tab, rows.changeOf(rows.editedFor(row)))),
       addRow: () => onEdit(newItemText(tab.schema), true),
       copy: () => copyRows(chosenRows),
       deleteRows: () => deleteRows(chosenRows),

@@ -1,14 +1,14 @@
-import { type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
+import { useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react';
 import type { TabRecord } from '../../state/tabs';
-import type { GridHandle } from '../../ui';
 import { wantedRowsOf } from './rows/wantedRowsOf';
 
-/** Rows that are read again stay where they are; others are read from their beginning. */
-export function useStartOfRows({ tablePath, rowsRequest }: TabRecord, grid: RefObject<GridHandle | null>): void {
+/** Rows that are read again stay where they are. Before others are drawn, the function shows their beginning. */
+export function useStartOfRows({ tablePath, rowsRequest }: TabRecord, showStart: () => void): void {
   const wanted = useMemo(() => wantedRowsOf({ tablePath, rowsRequest }), [tablePath, rowsRequest]);
   const shown = useRef(wanted);
+  const start = useEffectEvent(showStart);
   useLayoutEffect(() => {
-    if (wanted !== shown.current) grid.current?.showFirstRow();
+    if (wanted !== shown.current) start();
     shown.current = wanted;
-  }, [wanted, grid]);
+  }, [wanted]);
 }

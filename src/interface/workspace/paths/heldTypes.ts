@@ -1,4 +1,12 @@
-import { type AttributeType, type Item, type ItemPath, type LosslessValue, valueAtPath } from '../../../shared/values';
+import {
+  type AttributeType,
+  attributeTypeOf,
+  type Item,
+  type ItemPath,
+  type LosslessValue,
+  valueAtPath,
+} from '../../../shared/values';
+import type { ItemList } from '../../state/tabs';
 
 /** So many items tell what an attribute holds. */
 export const TYPE_SAMPLE = 1000;
@@ -28,4 +36,11 @@ export function heldTypes<Type>(
     if (value !== undefined) types.add(typeOf(value));
   }
   return types;
+}
+
+/** The one type that all values at the path have. NULL says nothing about the others. */
+export function commonTypeOf(rows: ItemList, path: ItemPath): AttributeType | undefined {
+  const types = heldTypes(rows.slice(0, TYPE_SAMPLE), path, attributeTypeOf);
+  types.delete('NULL');
+  return types.size === 1 ? [...types][0] : undefined;
 }

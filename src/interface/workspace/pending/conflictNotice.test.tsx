@@ -28,7 +28,7 @@ test('the notice of a conflict goes with the last of its own changes', () => {
       const conflicts = writes.map(write => ({
         write,
         failure: { ...write, endDate: '' },
-        stored: { id: write.id },
+        stored: write.id === 'c' ? undefined : { id: write.id },
         names: ['title'],
       }));
       notifyConflicts(conflicts, () => {});
@@ -39,6 +39,10 @@ test('the notice of a conflict goes with the last of its own changes', () => {
 
   notify('a');
   notify('b', 'c');
+  // It may only not have been loaded.
+  screen.getByText(
+    /the table holds something else than you saw: "title" in 2 items\. One of them was deleted there, and would come back/,
+  );
   act(() => queue.dispatch({ type: 'DISCARD', id: 'a' }));
   act(() => queue.dispatch({ type: 'EXECUTE', id: 'b' }));
   expect(isShown()).toBe(true);

@@ -108,18 +108,15 @@ export function createPendingEdits({
     /** Moves changes of one table onto their items as these are now. Tells for each what has become of it. */
     rebase(tablePath: string, rebases: readonly Rebase[]): RebasePlan[] {
       const plans = planRebases(stateOf({ tablePath }), rebases);
-      const settled = rebases.filter((_, index) => plans[index]?.conflicts.length === 0);
-      for (const { write, stored } of settled) {
-        if (stored) origins.set(write.id, { item: stored, whole: stored });
-        else origins.delete(write.id);
+      const done: string[] = [];
+      for (const [index, { write, origin, conflicts }] of plans.entries()) {
+        const { id } = rebases[index]!.write;
+        if (write && origin) origins.set(id, origin);
+        else if (write) origins.delete(id);
+        else if (conflicts.length === 0) done.push(id);
       }
-      const writes = plans.flatMap(({ write }) => write ?? []);
-      const ids = new Set(writes.map(({ id }) => id));
-      queue.dispatch({ type: 'ADD_MANY', writes });
-      queue.dispatch({
-        type: 'DISCARD_MANY',
-        ids: settled.map(({ write }) => write.id).filter(id => !ids.has(id)),
-      });
+      queue.dispatch({ type: 'ADD_MANY', writes: plans.flatMap(({ write }) => write ?? []) });
+      queue.dispatch({ type: 'DISCARD_MANY', ids: done });
       return plans;
     },
 

@@ -30,8 +30,8 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
   function show(results: readonly ItemOperationResult[]): Loss[] {
     const losses = receiveUndone(context, results);
     const undone = results.filter(({ error }) => !error);
-    moveWaitingChanges(context, edits, undone);
     discardOrphans(context, undone);
+    moveWaitingChanges(context, edits, undone);
     return losses;
   }
 

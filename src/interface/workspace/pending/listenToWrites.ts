@@ -26,6 +26,8 @@ interface Writers {
 export function listenToWrites(context: PendingContext, { edits, undoRuns }: Writers): () => void {
   const { channel, queue, saves, tabs, history } = context;
   const pageId = randomId(2);
+  const { knownUpTo } = history.getState();
+  const isFirstPage = knownUpTo === 0;
   const latePages = new LatePages(context);
   const readItems = new ReadWaitingItems(context, edits, latePages);
   const followers = { edits, undoAll: undoRuns.undoLosses };
@@ -45,7 +47,7 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
       if (ownAnswers(context, results).length === 0) showOthersWrites(context, results);
       else receiveResults(context, results, followers);
     }),
-    listenIpc(channel, 'RECENT_WRITES_RESULT', (_event, save) => receiveRecentWrites(context, save)),
+    listenIpc(channel, 'RECENT_WRITES_RESULT', (_event, save) => receiveRecentWrites(context, save, isFirstPage)),
     listenIpc(channel, 'WRITES_TOLD', (_event, told) => {
       if (told.pageId !== pageId) return;
       undoRuns.showAnswers();
@@ -66,7 +68,9 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
     // Some changes may not be saved, or their answers still to come.
     keepPage(() => queue.getState().enqueued.length > 0),
   ];
-  channel.send('RECENT_WRITES_REQUEST', { pageId, upTo: history.getState().knownUpTo });
+  channel.send('RECENT_WRITES_REQUEST', { pageId, upTo: knownUpTo });
+  // The next page is not the first one, even if nothing is written until then.
+  history.dispatch({ type: 'KNOW', upTo: 1 });
   return () => {
     for (const stop of stops) stop();
   };

@@ -205,10 +205,22 @@ test('the next start tells of a save that was refused when its page had gone', a
   expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(text);
 });
 
+test('the first page of a browser hears nothing of saves that ended before it', async () => {
+  table = await openEditedTable([], { isFirstPage: true });
+  const save = { ...recentSave, failed: 1 };
+  table.fake.emit('RECENT_WRITES_RESULT', save);
+  expect(entries()).toHaveLength(2);
+  expect(notifyWarning).not.toHaveBeenCalled();
+  table.fake.emit('RECENT_WRITES_RESULT', { ...save, status: 'cut-off' });
+  expect(notifyWarning).toHaveBeenCalledOnce();
+  dispatchEvent(new Event('pagehide'));
+  expect(createItemHistoryStore().getState().knownUpTo).toBeGreaterThan(0);
+});
+
 test('a page asks only for writes that it was not told of, also after its history was cleared', async () => {
   table = await openEditedTable();
   const [first] = table.fake.sentOn('RECENT_WRITES_REQUEST');
-  expect(first?.upTo).toBe(0);
+  expect(first?.upTo).toBe(1);
   table.fake.emit('RECENT_WRITES_RESULT', recentSave);
   table.fake.emit('WRITES_TOLD', { pageId: first!.pageId, upTo: 7 });
   table.fake.emit('WRITES_TOLD', { pageId: 'the one before', upTo: 9 });

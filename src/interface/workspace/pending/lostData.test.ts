@@ -97,15 +97,20 @@ test.each([
 });
 
 test('a deleted item comes back only as a whole', async () => {
-  table = await openEditedTable([note]);
+  table = await openEditedTable([note, { id: 'b' }]);
+  table.edit('b', { title: 'Mine' });
   await table.fetch({ sql: 'SELECT id, title FROM notes' });
   table.edit('a', { title: 'Mine' });
-  await table.remove('a');
+  for (const id of ['a', 'b']) await table.remove(id);
   await table.fetch();
   await table.save();
-  expect(notifyConflicts).not.toHaveBeenCalled();
-  expect(notifyError).toHaveBeenCalledOnce();
-  expect(table.queue.getState().enqueued).toHaveLength(1);
+  vi.mocked(notifyConflicts).mock.lastCall![1]('mine');
+  await table.settle();
+  expect(await table.stored()).toEqual({ b: { id: 'b', title: 'Mine' } });
+  const [conflicts, decide] = vi.mocked(notifyConflicts).mock.lastCall!;
+  expect(conflicts).toMatchObject([{ names: ['title'], isLost: true }]);
+  decide('theirs');
+  expect(table.queue.getState().enqueued).toEqual([]);
 });
 
 test.each([
@@ -460,14 +465,47 @@ test('an undone key is not taken for done when somebody else has put another ite
   expect(table.row('a')).toEqual({ ...note, title: 'Theirs' });
 });
 
-test('a change that waits goes along when the key of its item is taken back', async () => {
+test.each<{ change: string; make: () => unknown; rows: Item[]; isAsked?: boolean }>([
+  { change: 'an edit', make: () => table.edit('b', { body: 'New' }), rows: [{ ...note, body: 'New' }] },
+  {
+    change: 'an edit of what is taken back too',
+    make: () => table.edit('b', { title: 'New', body: 'New' }),
+    rows: [{ ...note, title: 'New', body: 'New' }],
+    isAsked: true,
+  },
+  {
+    change: 'another key',
+    make: () => table.edit('b', { id: 'c', body: 'New' }),
+    rows: [{ ...note, id: 'c', body: 'New' }],
+  },
+  { change: 'the former key', make: () => table.edit('b', { id: 'a', body: 'New' }), rows: [{ ...note, body: 'New' }] },
+  { change: 'a deletion', make: () => table.manager.deleteRows(NOTES, [table.row('b')]), rows: [] },
+])('$change that waits goes along when the key of its item is taken back', async ({ make, rows, isAsked }) => {
+  table = await openEditedTable([note]);
+  table.edit('a', { id: 'b', title: 'Saved' });
+  await table.save();
+  make();
+  table.manager.undoAll(table.history.getState().entries[NOTES]!);
+  await table.settle();
+  expect(notifyWarning).not.toHaveBeenCalled();
+  expect(table.rows().filter((_, index) => table.looks()[index]![1] !== 'deleted')).toEqual(rows);
+  await table.save();
+  if (isAsked) vi.mocked(notifyConflicts).mock.lastCall![1]('mine');
+  await table.settle();
+  expect(notifyConflicts).toHaveBeenCalledTimes(isAsked ? 1 : 0);
+  expect(Object.values(await table.stored())).toEqual(rows);
+  expect(table.queue.getState().enqueued).toEqual([]);
+});
+
+test('a change that is saved while the key of its item is taken back finds the item, and does not double it', async () => {
   table = await openEditedTable([note]);
   table.edit('a', { id: 'b' });
   await table.save();
   table.edit('b', { title: 'New' });
   table.manager.undoAll(table.history.getState().entries[NOTES]!);
-  await table.settle();
-  expect(table.rows()).toEqual([{ ...note, title: 'New' }]);
+  table.script('UpdateItem', { times: 1, delayMs: 300 });
+  await table.save();
+  expect(notifyConflicts).not.toHaveBeenCalled();
   await table.save();
   expect(await table.stored()).toEqual({ a: { ...note, title: 'New' } });
 });
@@ -604,15 +642,11 @@ test('a deletion tells what somebody else has added since, and brings it back', 
   expect(await table.stored()).toEqual({});
 });
 
-test('a deletion tells also what was read only in a tab that nobody has looked at', async () => {
+test('a deletion tells also what others have changed in the rows that wait for it', async () => {
   table = await openEditedTable([note]);
   table.manager.deleteRows(NOTES, table.rows());
   await table.put({ ...note, owner: 'them' });
-  const { key } = table.tab();
-  table.tabs.dispatch({ type: 'NEW_TAB', tablePath: NOTES });
-  table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey: key });
-  await table.settle();
-  expect(table.tabs.getState().tabs[1]?.data?.Items).toHaveLength(1);
+  await table.fetch();
   await table.save();
   expect(lostNames()).toEqual([['owner']]);
 });
@@ -680,6 +714,21 @@ test('an undo by force brings a deleted item back as a whole, and never in the p
   await undo(edit(), true);
   expect(await table.stored()).toEqual({ a: note });
   expect(edit()).toHaveProperty('undoneBy');
+});
+
+test.each<{ change: string; make: () => unknown }>([
+  { change: 'a deletion', make: () => table.manager.deleteRows(NOTES, table.rows()) },
+  { change: 'a changed key', make: () => table.edit('a', { id: 'b' }) },
+])('an undo by force of $change shows the row that it has brought back in the place of another', async ({ make }) => {
+  table = await openEditedTable([note]);
+  make();
+  await table.save();
+  await table.put({ id: 'a', title: 'Theirs' });
+  await undo(table.history.getState().entries[NOTES]![0]!, true);
+  expect(table.rows()).toEqual([note]);
+  vi.mocked(notifyLostAttributes).mock.lastCall![1]();
+  await table.settle();
+  expect(Object.fromEntries(table.rows().map(row => [row.id, row]))).toEqual(await table.stored());
 });
 
 const wide: Item = { ...note, ...Object.fromEntries(Array.from({ length: 600 }, (_, index) => [`b${index}`, index])) };

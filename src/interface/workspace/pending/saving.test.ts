@@ -260,6 +260,26 @@ test('a change that fails and is sent again during a save counts once', async ()
   expect(notifyError).not.toHaveBeenCalled();
 });
 
+test('values of others that a save has taken are told once, at its end, and come back together', async () => {
+  table = await openEditedTable([{ id: 'a' }, { id: 'b' }, { id: 'c' }]);
+  table.manager.deleteRows(NOTES, table.rows());
+  for (const id of ['a', 'b']) await table.put({ id, owner: 'them' });
+  table.fake.onSend('ITEM_OPERATION_REQUESTS', () => {});
+  await table.save();
+  const writes = table.fake.sentOn('ITEM_OPERATION_REQUESTS')[0]!;
+  for (const [index, write] of writes.entries()) {
+    expect(notifyLostAttributes).not.toHaveBeenCalled();
+    const { Key = {} } = write.params as { Key?: Item };
+    const Attributes: Item = Key.id === 'c' ? Key : { ...Key, owner: 'them' };
+    table.fake.emit('ITEM_OPERATION_RESULTS', [{ ...write, result: { Attributes }, endDate: `${index}.00` }]);
+    await table.remove(String(Key.id));
+  }
+  expect(notifyLostAttributes).toHaveBeenCalledOnce();
+  vi.mocked(notifyLostAttributes).mock.lastCall![1]();
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: { id: 'a', owner: 'them' }, b: { id: 'b', owner: 'them' } });
+});
+
 test('a page asks before it goes with changes that are not in the table yet', async () => {
   table = await openEditedTable([{ id: 'a' }]);
   const isAsking = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));

@@ -1,10 +1,11 @@
-import { useContext, useRef, useState } from 'react';
+import { useContext, useEffect, useRef, useState } from 'react';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import { platform } from '../../platform';
 import type { ScriptOutcome } from '../../scripts';
 import { notifyError } from '../../state/Notifications';
 import { keyAttributeNames, type TabRecord, TabsContext } from '../../state/tabs';
+import { noticeUnseenWork } from '../noticeUnseenWork';
 import { FIRST_SCRIPT } from './terminalScripts';
 import { useScriptRunner } from './useScriptRunner';
 
@@ -28,8 +29,9 @@ const scripts = new Map<string, string>();
  * The user's own script for the items of a tab, which gets them without unsaved changes: putting an item back must not
  * save these. It lives on while nobody looks at it.
  */
-export function useTerminal(tab: TabRecord, items: Iterable<Item>): TerminalState {
+export function useTerminal(tab: TabRecord, items: Iterable<Item>, isInView: boolean): TerminalState {
   const { key: tabKey, tablePath, schema, streamId, isStreaming } = tab;
+  const { tableName } = parseTablePath(tablePath);
   const { dispatch } = useContext(TabsContext.storeContext);
   const [text, setText] = useState(() => scripts.get(tabKey) ?? FIRST_SCRIPT);
   // The keys that run the script may follow a change before it is drawn.
@@ -38,6 +40,11 @@ export function useTerminal(tab: TabRecord, items: Iterable<Item>): TerminalStat
   const [isRunning, setRunning] = useState(false);
   const [result, setResult] = useState<{ tablePath: string; rows: readonly Item[] }>();
   const runner = useScriptRunner(tablePath);
+  useEffect(() => {
+    if (!isRunning || isInView) return;
+    const dismissNotice = noticeUnseenWork(`The script for ${tableName}`, () => runner.stop());
+    return () => void dismissNotice();
+  }, [isRunning, isInView, tableName, runner]);
 
   async function run(): Promise<void> {
     if (runner.isRunning) return;
@@ -46,7 +53,7 @@ export function useTerminal(tab: TabRecord, items: Iterable<Item>): TerminalStat
     const outcome = await runner.run({
       code: latestText.current,
       terminal: {
-        tableName: parseTablePath(tablePath).tableName,
+        tableName,
         keyNames: keyAttributeNames(schema),
         items: [...items],
         modulesAddress: platform.modulesAddress,

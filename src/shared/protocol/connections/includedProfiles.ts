@@ -6,6 +6,22 @@ export interface IncludedProfiles {
 
 export interface PotentialProfiles extends IncludedProfiles {
   profiles: string[];
+  /** By which they are loaded. Another page may have changed them. */
+  settings?: ConnectionSettings | undefined;
+}
+
+/**
+ * Settings that all pages have in common, since the backend works by them; absent ones are at their defaults. An address
+ * of a proxy may hold a password, and stays with the page that it was typed into.
+ */
+export interface ConnectionSettings {
+  customConfigFile: string | undefined;
+  customCredentialsFile: string | undefined;
+  customCAsPaths: string | undefined;
+  allowUnauthorizedHttpsConnections: boolean;
+  maxSockets: number | undefined;
+  excludedRegions: string[];
+  lazyRegionLoading: boolean;
 }
 
 export interface IncludedProfilesChange {

@@ -1,5 +1,6 @@
 import type { DiscoveredProfiles } from '../../files/readAwsProfiles';
 import { profilePreferencesStore } from '../../preferences/ProfilePreferencesStore';
+import { readConnectionSettings } from '../../settings/readConnectionSettings';
 import { hasUsableCachedSsoSession } from '../../sso/cachedSsoSession';
 import type { AwsProfile } from '../../types';
 import type { ProfileStore } from '../ProfileStore';
@@ -15,7 +16,12 @@ export async function announceProfiles(
   const { includedProfiles, revision, newlyIncludedProfiles } = choice;
   const eligible = profiles.filter(({ shouldSkip }) => !shouldSkip).map(({ name }) => name);
   store.send('POTENTIAL_PROFILES_COUNT', eligible.length);
-  store.send('POTENTIAL_PROFILES', { profiles: eligible, includedProfiles, revision });
+  store.send('POTENTIAL_PROFILES', {
+    profiles: eligible,
+    includedProfiles,
+    revision,
+    settings: await readConnectionSettings(),
+  });
   if (newlyIncludedProfiles.length > 0 && !choice.isFirstRun && !choice.isMigration) {
     store.send('NEW_DETECTED_PROFILES', { profiles: newlyIncludedProfiles });
   }

@@ -3,7 +3,7 @@ import { countOf } from '../../../../shared/text/countOf';
 import { platform } from '../../../platform';
 import { notifyInfo, notifySuccess, notifyWarning } from '../../../state/Notifications';
 import { profileStatusOf, TabsContext } from '../../../state/tabs';
-import { getSetting, setSetting } from '../../../utils/SettingsProvider';
+import { adoptSettings, getSetting, setSetting } from '../../../utils/SettingsProvider';
 import { useIpcListener } from '../../../utils/useIpcListener';
 import { getOfflineConfig } from '../../root/session/getOfflineConfig';
 import { rememberIncludedProfiles } from '../included/rememberIncludedProfiles';
@@ -28,7 +28,8 @@ export function useProfileLoad(): ProfileLoad {
   const [loadedNames, setLoadedNames] = useState<readonly string[]>([]);
 
   useIpcListener('POTENTIAL_PROFILES_COUNT', count => setFoundCount(Number.isFinite(count) ? count : 0));
-  useIpcListener('POTENTIAL_PROFILES', ({ profiles, includedProfiles, revision }) => {
+  useIpcListener('POTENTIAL_PROFILES', ({ profiles, includedProfiles, revision, settings = {} }) => {
+    adoptSettings(settings);
     setSetting('potentialProfiles', textsOf(profiles));
     rememberIncludedProfiles(textsOf(includedProfiles), revision);
     if (includedProfiles.length > 0) setStarted(true);

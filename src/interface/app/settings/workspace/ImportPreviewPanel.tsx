@@ -32,7 +32,7 @@ export function ImportPreviewPanel({ preview, onApply, onCancel }: ImportPreview
       <HelperText>
         <strong>Merge</strong> keeps everything you have and adds what is new (favourites by id, history by content).{' '}
         <strong>Replace</strong> swaps your favourites, default queries, history and designer models for the file's.
-        Secrets in the file are ignored either way.
+        Secrets in the file are ignored either way. Settings and fetching options are taken from the file.
       </HelperText>
       <div className="flex flex-wrap gap-2">
         <Button variant="accent" aria-label="Merge workspace" onClick={() => onApply('merge')}>

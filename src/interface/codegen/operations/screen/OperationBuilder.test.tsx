@@ -62,6 +62,9 @@ test('what is chosen in the form is what the request does', async () => {
   const { updateExpression, value } = { updateExpression: 'SET #count = :set_count', value: ':set_count' };
   const params = () => readOperation(code()).params;
   expect(params()).toMatchObject({ UpdateExpression: updateExpression, ExpressionAttributeValues: { [value]: '' } });
+  await user.click(field('String'));
+  await user.paste('a\nb');
+  expect(params()).toMatchObject({ ExpressionAttributeValues: { [value]: 'a\nb' } });
   await choose('Set Value', 'Number');
   expect(alert()).toBe('Update expression #1 has no value.');
   await user.type(field('Number'), '5{Tab}');

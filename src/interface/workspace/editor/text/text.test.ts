@@ -3,7 +3,6 @@ import type { AttributeDefinition, KeySchemaElement } from '../../../../shared/p
 import { parseEditorText, toDynamoJsonText } from './editorText';
 import { formatBytes } from './formatBytes';
 import { itemSizeBytes } from './itemSize';
-import { applyTyped } from './lineEnds';
 import { validateItemKeys } from './validateItemKeys';
 
 const twentyDigits = '12345678901234567890';
@@ -35,17 +34,6 @@ test('every key that is missing is named, also when all objects have something o
     'Missing "toString" Key Schema attribute!',
   ]);
   expect(validateItemKeys([], schema)).toEqual(['Item must be a JSON object']);
-});
-
-test.each([
-  ['a\r\nb\nc\rd', 'a\nb\nC\nd', 'a\r\nb\nC\rd'],
-  ['a\r\nb\nc', 'a\nnew\nb\nc', 'a\r\nnew\nb\nc'],
-  ['a\nb\r\nc', 'ac', 'ac'],
-  ['a\r\n\nb', 'a\nb', 'a\r\nb'],
-  ['a\r\nb', 'a\nb\n', 'a\r\nb\r\n'],
-  ['', 'a\nb', 'a\nb'],
-])('in %j, typing %j gives %j', (text, typed, result) => {
-  expect(applyTyped(text, typed)).toBe(result);
 });
 
 const noDynamoJson = 'Invalid DynamoDB JSON: every attribute must be an AttributeValue such as { "S": "..." }';

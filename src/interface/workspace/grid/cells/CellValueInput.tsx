@@ -1,5 +1,4 @@
-import { Input, NativeSelect } from '../../../ui';
-import { ItemTextArea } from '../../editor/ItemTextArea';
+import { GrowingTextArea, Input, NativeSelect } from '../../../ui';
 import type { CellDraft } from './cellEdit';
 
 interface CellValueInputProps {
@@ -13,14 +12,15 @@ const BOOLEANS = [
 ] as const;
 
 /** The field for the value itself. */
-export function CellValueInput({ draft: { type, text }, onChange }: CellValueInputProps) {
+export function CellValueInput({ draft: { type, text, isAmongNumbers, emptied }, onChange }: CellValueInputProps) {
   const common = { 'aria-label': 'Attribute value', 'data-autofocus': true, className: 'min-w-0 flex-1' };
   if (type === 'Boolean') {
     return (
       <NativeSelect {...common} options={BOOLEANS} value={text === 'true' ? 'true' : 'false'} onChange={onChange} />
     );
   }
-  if (type === 'Number') {
+  // Who types into an empty field keeps it, whatever the text turns out to be.
+  if (type === 'Number' && !emptied) {
     return (
       <Input
         {...common}
@@ -33,11 +33,11 @@ export function CellValueInput({ draft: { type, text }, onChange }: CellValueInp
   }
   // A field of one line would drop the others.
   return (
-    <ItemTextArea
+    <GrowingTextArea
       {...common}
-      text={text}
+      value={text}
       onChange={onChange}
-      placeholder={type === 'Null' ? 'Type to enter a text' : undefined}
+      placeholder={type === 'Null' ? `Type to enter a ${isAmongNumbers ? 'number' : 'text'}` : undefined}
     />
   );
 }

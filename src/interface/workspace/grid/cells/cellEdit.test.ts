@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { LosslessValue } from '../../../../shared/values';
-import { changeType, draftOf, type EditableType, editableTypeOf, valueOfDraft } from './cellEdit';
+import { changeText, changeType, draftOf, type EditableType, editableTypeOf, valueOfDraft } from './cellEdit';
 
 test.each<[value: LosslessValue | undefined, type: EditableType | undefined]>([
   [undefined, 'Null'],
@@ -40,4 +40,15 @@ test.each<{ type: EditableType; text: string; keyName?: string; problem: string 
   { type: 'String', text: '', keyName: 'id', problem: '"id" is a key attribute and cannot be empty.' },
 ])('a $type "$text" is refused', ({ type, text, keyName, problem }) => {
   expect(() => valueOfDraft({ type, text }, keyName)).toThrow(problem);
+});
+
+test('what is typed into an empty cell becomes a number only where all others are, and while it is one', () => {
+  const empty = draftOf('Null', undefined);
+  const numberCell = { ...empty, isAmongNumbers: true };
+  expect(valueOfDraft(changeText(empty, '7'))).toBe('7');
+  const typed = changeText(numberCell, '7');
+  expect(valueOfDraft(typed)).toBe(7);
+  expect(valueOfDraft(changeText(typed, '7a'))).toBe('7a');
+  expect(changeText(typed, '')).toBe(numberCell);
+  expect(valueOfDraft(changeText(changeType(typed, 'String'), '78'))).toBe('78');
 });

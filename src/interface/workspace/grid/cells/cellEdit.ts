@@ -23,6 +23,8 @@ export interface CellDraft {
   type: EditableType;
   /** "true" or "false" for a boolean. */
   text: string;
+  /** Whether all other items have numbers there. */
+  isAmongNumbers?: boolean;
   /** What the field held before somebody typed into an empty one, and holds again when they take that back. */
   emptied?: CellDraft;
 }
@@ -32,10 +34,13 @@ export function draftOf(type: EditableType, value: LosslessValue | undefined): C
   return { type, text: value === null ? '' : (numberText(value) ?? displayValue(value)) };
 }
 
-/** What is typed into an empty field is a text. */
+/** What is typed into an empty field is a text, or a number where all others are. */
 export function changeText(draft: CellDraft, text: string): CellDraft {
-  if (draft.type === 'Null') return { type: 'String', text, emptied: draft };
-  return text === '' && draft.emptied ? draft.emptied : { ...draft, text };
+  const emptied = draft.type === 'Null' ? draft : draft.emptied;
+  if (!emptied) return { ...draft, text };
+  if (text === '') return emptied;
+  const isNumber = emptied.isAmongNumbers && coerceNumber(text.trim()) !== undefined;
+  return { type: isNumber ? 'Number' : 'String', text, emptied };
 }
 
 /** Keeps of the entered value what the other type can hold. */

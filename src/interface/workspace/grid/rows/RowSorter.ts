@@ -7,9 +7,6 @@ export type SortedTab = Pick<TabRecord, 'rowsRequest' | 'schema' | 'data'>;
 
 /** Stands before every item. */
 const FIRST = null;
-/** The items as which others are sorted. */
-type Places = ReadonlyMap<Item, Item | typeof FIRST>;
-const OWN_PLACES: Places = new Map();
 
 /**
  * Sorts the rows of one table again and again. Where rows were only added, it goes on from the last order. Until they
@@ -20,17 +17,13 @@ export class RowSorter {
   #sorted: readonly Item[] = [];
   #comparison: ItemComparison | undefined;
   #rowsRequest: TabRecord['rowsRequest'];
-  #places = OWN_PLACES;
+  /** For written items, those as which they are sorted. */
+  readonly #places = new Map<Item, Item | typeof FIRST>();
 
   sort(rows: ItemList, comparison: ItemComparison | undefined, tab?: SortedTab): ItemList {
     if (!comparison) return rows;
-    const isSameOrder = comparison === this.#comparison;
-    if (rows !== this.#rows || !isSameOrder) {
-      const isContinued = isSameOrder && startsWith(rows, this.#rows);
-      const isWritten = isSameOrder && tab?.rowsRequest && tab.rowsRequest === this.#rowsRequest;
-      if (!isContinued) this.#places = isWritten ? this.#placesAfterWrite(rows, tab) : OWN_PLACES;
-      const known = isContinued ? this.#sorted : [];
-      this.#sorted = [...known, ...rows.slice(known.length)].sort(comparePlaces(comparison, this.#places));
+    if (rows !== this.#rows || comparison !== this.#comparison) {
+      this.#sorted = this.#arrange(rows, comparison, tab).sort((a, b) => this.#compare(comparison, a, b));
       this.#rows = rows;
       this.#comparison = comparison;
     }
@@ -38,35 +31,48 @@ export class RowSorter {
     return this.#sorted;
   }
 
-  /** New items stay at the top, where they have waited. */
-  #placesAfterWrite(rows: ItemList, { schema, data }: SortedTab): Places {
-    const earlier = new ItemsByKey(
-      keyAttributeNames(schema),
-      Array.from(this.#rows, item => [item, { place: placeOf(item, this.#places) }]),
-    );
-    const added = new Set(data?.addedItems);
-    const places = new Map<Item, Item | typeof FIRST>();
-    for (const item of rows) {
-      const { place } = earlier.get(item) ?? { place: added.has(item) ? FIRST : item };
-      if (place !== item) places.set(item, place);
+  /** All rows, as far as possible in their order. */
+  #arrange(rows: ItemList, comparison: ItemComparison, tab: SortedTab | undefined): Item[] {
+    if (comparison === this.#comparison) {
+      if (startsWith(rows, this.#rows)) return [...this.#sorted, ...rows.slice(this.#rows.length)];
+      if (tab?.rowsRequest && tab.rowsRequest === this.#rowsRequest) return this.#withWritten(rows, tab);
     }
-    return places;
+    this.#places.clear();
+    return [...rows];
   }
-}
 
-function comparePlaces(comparison: ItemComparison, places: Places): ItemComparison {
-  if (places.size === 0) return comparison;
-  return (a, b) => {
-    const placeA = placeOf(a, places);
-    const placeB = placeOf(b, places);
+  /** New items stay at the top, where they have waited. */
+  #withWritten(rows: ItemList, { schema, data }: SortedTab): Item[] {
+    const earlier = new Set(this.#rows);
+    const current = new Set(rows);
+    const others = new Set(Array.from(rows).filter(item => !earlier.has(item)));
+    const written = new ItemsByKey(
+      keyAttributeNames(schema),
+      Array.from(others, item => [item, item]),
+    );
+    const known = this.#sorted.flatMap<Item>(item => {
+      if (current.has(item)) return item;
+      const successor = written.get(item);
+      if (successor && others.delete(successor)) this.#places.set(successor, this.#placeOf(item));
+      this.#places.delete(item);
+      return successor ?? [];
+    });
+    const added = (data?.addedItems ?? []).filter(item => others.delete(item));
+    for (const item of added) this.#places.set(item, FIRST);
+    return [...added, ...known, ...others];
+  }
+
+  #compare(comparison: ItemComparison, a: Item, b: Item): number {
+    if (this.#places.size === 0) return comparison(a, b);
+    const [placeA, placeB] = [this.#placeOf(a), this.#placeOf(b)];
     if (placeA && placeB) return comparison(placeA, placeB);
     return Number(placeB === FIRST) - Number(placeA === FIRST);
-  };
-}
+  }
 
-function placeOf(item: Item, places: Places): Item | typeof FIRST {
-  const place = places.get(item);
-  return place === undefined ? item : place;
+  #placeOf(item: Item): Item | typeof FIRST {
+    const place = this.#places.get(item);
+    return place === undefined ? item : place;
+  }
 }
 
 function startsWith(rows: ItemList, start: ItemList): boolean {

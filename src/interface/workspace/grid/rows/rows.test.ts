@@ -2,7 +2,7 @@ import { act, renderHook } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { ordersTab } from '../../../../../test/support/ordersTab';
 import type { Item, LosslessValue } from '../../../../shared/values';
-import type { ItemList } from '../../../state/tabs';
+import type { ItemList, TabRecord } from '../../../state/tabs';
 import { appendItems } from '../../../state/tabs/ItemList';
 import { changeSelection } from './changeSelection';
 import { EarlierRows } from './EarlierRows';
@@ -10,6 +10,7 @@ import { RowSorter } from './RowSorter';
 import { comparisonOf } from './useColumnSorting';
 import { useRowIdentities } from './useRowIdentities';
 import { useRowSelection } from './useRowSelection';
+import { useTableRows } from './useTableRows';
 
 test('a column of all kinds of values is sorted by kind first, with absent values last both ways', () => {
   const long = { $number: '12345678901234567890' };
@@ -43,23 +44,35 @@ test('added rows find their places without a new sort, and the rows themselves k
 });
 
 test('written rows keep their places until they are sorted or read again', () => {
-  const rising = comparisonOf({ columnKey: 'color', direction: 'ASC' });
-  const sorter = new RowSorter();
-  const read = ordersTab({ schema, rowsRequest: { operationType: 'SCAN' } });
-  const ids = (colors: Record<string, string>, tab = read, order = rising) => {
+  const tabWith = (colors: Record<string, string>, read: Partial<TabRecord>) => {
     const rows = Object.entries(colors).map(([id, color]): Item => ({ id, color }));
-    const shown = { ...tab, data: { Items: rows, addedItems: rows.filter(({ id }) => id === 'new') } };
-    return Array.from(sorter.sort(rows, order, shown), ({ id }) => id).join(' ');
+    return ordersTab({ schema, data: { Items: rows, addedItems: rows.filter(({ id }) => id === 'new') }, ...read });
   };
+  const first = { rowsRequest: { operationType: 'SCAN' as const } };
   const colors = { a: 'blue', b: 'red', c: 'blue', d: 'green' };
-  expect(ids(colors)).toBe('a c d b');
-  expect(ids({ ...colors, a: 'yellow' })).toBe('a c d b');
+  const { result, rerender } = renderHook(useTableRows, { initialProps: tabWith(colors, first) });
+  const sort = (direction: 'ASC' | 'DESC') =>
+    act(() => result.current.items.setSortingOrder({ columnKey: 'color', direction }));
+  const order = () => Array.from(result.current.items.rows, ({ id }) => id).join(' ');
+  sort('ASC');
+  expect(order()).toBe('a c d b');
+  rerender(tabWith({ ...colors, a: 'yellow' }, first));
+  expect(order()).toBe('a c d b');
   const changed = { new: 'white', ...colors, a: 'yellow' };
-  expect(ids(changed)).toBe('new a c d b');
-  expect(ids({ ...changed, c: 'pink', e: 'cyan' })).toBe('new a c e d b');
+  rerender(tabWith(changed, first));
+  expect(order()).toBe('new a c d b');
+  rerender(tabWith({ ...changed, c: 'pink', e: 'cyan' }, first));
+  expect(order(), 'a later page finds its place').toBe('new a c e d b');
 
-  expect(ids(changed, { ...read, rowsRequest: { operationType: 'SCAN' } })).toBe('c d b new a');
-  expect(ids(changed, read, comparisonOf({ columnKey: 'color', direction: 'DESC' }))).toBe('a new b d c');
+  const second = { rowsRequest: { operationType: 'SCAN' as const } };
+  rerender(tabWith({ b: 'red' }, { ...second, isStreaming: true }));
+  rerender(tabWith(changed, { ...second, isStreaming: true }));
+  rerender(tabWith(changed, second));
+  expect(order(), 'all were read again').toBe('c d b new a');
+  rerender(tabWith({ ...changed, c: 'zebra' }, second));
+  expect(order()).toBe('c d b new a');
+  sort('DESC');
+  expect(order()).toBe('c a new b d');
 });
 
 const META = { isMeta: true, isShift: false };

@@ -5,9 +5,9 @@ import type { TabRecord } from '../../../state/tabs';
 
 /** An item as it was when its edit began. */
 export interface Origin {
-  /** What the tab has loaded of it, and what the edit changes. */
+  /** What the tab has loaded of it, and what the edit changes, as the user saw it. */
   item: Item;
-  /** All of it, when that was known. */
+  /** All of it as it was known last, if it ever was. */
   whole?: Item | undefined;
 }
 

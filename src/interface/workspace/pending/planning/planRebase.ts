@@ -1,12 +1,12 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
-import type { Item } from '../../../../shared/values';
+import { type Item, keyOfItem, valuesEqual } from '../../../../shared/values';
 import type { NewWrite } from '../../../state/operations';
 import { diffAttributes } from '../../updates/diffAttributes';
 import { pendingImageOf } from '../pendingImageOf';
 import { EditedTable } from './EditedTable';
 import { changedAttributes } from './guards';
 import { transferChanges, withAttributesOf } from './transferChanges';
-import type { PendingState } from './WritePlan';
+import type { Origin, PendingState } from './WritePlan';
 import { insertItem, moveItem, updateItem, type WriteForm } from './writeForms';
 
 export interface Rebase {
@@ -14,48 +14,61 @@ export interface Rebase {
   write: ItemOperation;
   /** The item as the table holds it now; absent when it is gone. */
   stored: Item | undefined;
-  /** Whose values count where both have changed an attribute. Without it, such a change is left as it is. */
+  /** Whose values count where both have changed an attribute. Without it, the save asks. */
   winner?: 'mine' | 'theirs' | undefined;
 }
 
 export interface RebasePlan {
-  /** Takes the place of the change; absent when the table holds already what the user wants, or in a conflict. */
+  /** Takes the place of the change; absent when there is nothing left to save, and for an item that is gone. */
   write?: NewWrite | undefined;
+  /** The item that the write was made from; absent for one that comes back. */
+  origin?: Origin | undefined;
   /** The names of the attributes that both have changed, and nobody has decided about. Whoever deletes changes all. */
   conflicts: string[];
 }
 
-/** Decides how changes of one table move onto their items as these are now. */
+/** Decides how changes of one table move onto their items as these are now, which may have other keys. */
 export function planRebases(state: PendingState, rebases: readonly Rebase[]): RebasePlan[] {
   const table = new EditedTable(state);
   return rebases.map(rebase => planRebase(table, rebase));
 }
 
 function planRebase(table: EditedTable, { write, stored, winner }: Rebase): RebasePlan {
-  const { id, tablePath, source } = write;
   if (!stored) return planReturn(table, { write, winner });
-  const from = table.state.origins.get(id)?.item ?? stored;
-  const { item, conflicts } = transferChanges({ from, to: pendingImageOf(write, from), onto: stored });
-  if (conflicts.length > 0 && !winner) return { conflicts };
-
+  const from = table.state.origins.get(write.id)?.item ?? stored;
+  const { item, conflicts: changed } = transferChanges({ from, to: pendingImageOf(write, from), onto: stored });
+  // Only the user's own undo gives an item another key.
+  const conflicts = changed.filter(name => !table.keyNames.includes(name));
   const image = winner === 'theirs' ? withAttributesOf(stored, item, conflicts) : item;
-  const form = formOf(table, write, stored, image);
-  return { write: form && { tablePath, id, ...form, options: { source, ...form.options } }, conflicts: [] };
+  // Where nobody has decided, the write still expects what the user saw, so that the save asks.
+  const seen = winner ? stored : withAttributesOf(from, stored, conflicts);
+  return {
+    write: writeAgain(write, formOf(table, write, seen, image)),
+    origin: { item: seen, whole: stored },
+    conflicts: winner ? [] : conflicts,
+  };
 }
 
-/** Brings a deleted item back with the change, when the user wants it. */
+/** Brings a deleted item back with the change, when the user wants it and all of it is known. */
 function planReturn(table: EditedTable, { write, winner }: Omit<Rebase, 'stored'>): RebasePlan {
-  const { id, tablePath, source } = write;
-  const { item: from = {}, whole: onto = from } = table.state.origins.get(id) ?? {};
+  const { item: from = {}, whole } = table.state.origins.get(write.id) ?? {};
   const to = pendingImageOf(write, from);
-  if (!winner) return { conflicts: diffAttributes(from, to).map(({ attribute }) => attribute) };
   if (winner === 'theirs') return { conflicts: [] };
-  const form = insertItem(table, transferChanges({ from, to, onto }).item);
-  return { write: { tablePath, id, ...form, options: { source, ...form.options } }, conflicts: [] };
+  if (!winner || !whole) return { conflicts: diffAttributes(from, to).map(({ attribute }) => attribute) };
+  return {
+    write: writeAgain(write, insertItem(table, transferChanges({ from, to, onto: whole }).item)),
+    conflicts: [],
+  };
 }
 
-function formOf(table: EditedTable, { keyChange }: ItemOperation, stored: Item, image: Item): WriteForm | undefined {
-  if (keyChange) return moveItem(table, stored, image);
+function writeAgain({ id, tablePath, source }: ItemOperation, form: WriteForm | undefined): NewWrite | undefined {
+  return form && { tablePath, id, ...form, options: { source, ...form.options } };
+}
+
+function formOf(table: EditedTable, write: ItemOperation, stored: Item, image: Item): WriteForm | undefined {
+  const { keyNames } = table;
+  if (write.operationType === 'DELETE') return { operationType: 'DELETE', params: keyOfItem(stored, keyNames) };
+  if (keyNames.some(name => !valuesEqual(stored[name], image[name]))) return moveItem(table, stored, image);
   // An item that others change all the time could otherwise never be saved.
-  return updateItem(table, stored, image, changedAttributes(stored, image, table.keyNames));
+  return updateItem(table, stored, image, changedAttributes(stored, image, keyNames));
 }

@@ -1,5 +1,6 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import type { ItemOperationsState } from '../../../state/operations';
+import type { Loss } from './lostAttributes';
 import { dismissFailures, dismissSave, notifySave } from './notifySave';
 
 /** A save that takes longer is told of before its first answer. */
@@ -12,7 +13,16 @@ interface RunningSave {
   succeeded: number;
   /** By the ids of their writes. */
   readonly failures: Map<string, ItemOperationResult>;
+  readonly losses: Loss[];
 }
+
+/** What the user hears of together when all answers are there. */
+export interface EndedSave {
+  failures: readonly ItemOperationResult[];
+  losses: readonly Loss[];
+}
+
+const NOTHING: EndedSave = { failures: [], losses: [] };
 
 /** What is being saved, by the path of its table: one count for all that is saved at the same time. */
 export class RunningSaves {
@@ -23,13 +33,10 @@ export class RunningSaves {
     for (const { tablePath, id } of enqueued.filter(isBeingSaved)) this.#saveOf(tablePath).ids.add(id);
   }
 
-  /**
-   * Must come after the answered writes have left the queue, or failed there. When the save is done, gives all of its
-   * failures, so that the user hears of them together.
-   */
-  add(results: readonly ItemOperationResult[], { enqueued }: ItemOperationsState): readonly ItemOperationResult[] {
+  /** Must come after the answered writes have left the queue, or failed there. Gives nothing until the save is done. */
+  add(results: readonly ItemOperationResult[], losses: readonly Loss[], { enqueued }: ItemOperationsState): EndedSave {
     const [first] = results;
-    if (!first) return [];
+    if (!first) return NOTHING;
     const { tablePath } = first;
     const save = this.#saveOf(tablePath);
     for (const result of results) {
@@ -38,18 +45,17 @@ export class RunningSaves {
       if (result.error) save.failures.set(result.id, result);
       else save.succeeded += 1;
     }
+    save.losses.push(...losses);
     const isDone = !isSaving(tablePath, enqueued);
     notifySave({ tablePath, succeeded: save.succeeded, total: save.ids.size, isDone });
-    if (!isDone) return [];
-    this.#forget(tablePath);
-    return [...save.failures.values()];
+    return isDone ? this.#end(tablePath) : NOTHING;
   }
 
-  /** For a single write, which has a notice of its own. */
-  addSingle({ tablePath }: ItemOperationResult, { enqueued }: ItemOperationsState): void {
-    if (isSaving(tablePath, enqueued)) return;
+  /** For a single write, which has a notice of its own, but may be the last one of all. */
+  addSingle({ tablePath }: ItemOperationResult, { enqueued }: ItemOperationsState): EndedSave {
+    if (isSaving(tablePath, enqueued)) return NOTHING;
     dismissSave(tablePath);
-    this.#forget(tablePath);
+    return this.#end(tablePath);
   }
 
   #saveOf(tablePath: string): RunningSave {
@@ -59,14 +65,17 @@ export class RunningSaves {
     const timer = setTimeout(() => {
       notifySave({ tablePath, succeeded: save.succeeded, total: save.ids.size, isDone: false });
     }, SILENCE_MS);
-    const save: RunningSave = { timer, ids: new Set(), succeeded: 0, failures: new Map() };
+    const save: RunningSave = { timer, ids: new Set(), succeeded: 0, failures: new Map(), losses: [] };
     this.#saves.set(tablePath, save);
     return save;
   }
 
-  #forget(tablePath: string): void {
-    clearTimeout(this.#saves.get(tablePath)?.timer);
+  #end(tablePath: string): EndedSave {
+    const save = this.#saves.get(tablePath);
+    if (!save) return NOTHING;
+    clearTimeout(save.timer);
     this.#saves.delete(tablePath);
+    return { failures: [...save.failures.values()], losses: save.losses };
   }
 }
 

@@ -8,7 +8,8 @@ import { changedKeys } from '../queuedWrites';
 /** A change of an item that is gone could never be saved, and has no row in which to discard it. */
 export function discardOrphans({ queue }: PendingContext, results: readonly ItemOperationResult[]): void {
   const removed = results.flatMap(({ operationType, params, keyChange }) => {
-    if (keyChange) return [keyChange.oldKey];
+    // An item that gets its former key back takes the place of whatever stood there.
+    if (keyChange) return [keyChange.newKey];
     return operationType === 'DELETE' ? [params.Key] : [];
   });
   const [first] = results;

@@ -13,6 +13,8 @@ export interface StoredItems {
   keyNames: readonly string[];
   /** The items as the table holds them now, with the keys that they had before. Of the same key, the last one counts. */
   items: Iterable<readonly [key: Item, stored: Item]>;
+  /** Whether the user has changed them. What others did to an item that waits to be deleted is told after its deletion. */
+  areOwn?: boolean;
 }
 
 /**
@@ -22,10 +24,13 @@ export interface StoredItems {
 export function moveOntoStored(
   { queue, origins, unanswered }: PendingContext,
   edits: PendingEdits,
-  { tablePath, keyNames, items }: StoredItems,
+  { tablePath, keyNames, items, areOwn = false }: StoredItems,
 ): void {
   const isWaiting = (write: ItemOperation) =>
-    write.tablePath === tablePath && !write.isLoading && origins.has(write.id) && !unanswered.has(write.id);
+    write.tablePath === tablePath &&
+    !write.isLoading &&
+    !unanswered.has(write.id) &&
+    (areOwn || write.operationType !== 'DELETE');
   const waiting = queue.getState().enqueued.filter(isWaiting);
   if (waiting.length === 0) return;
   const changes = new ItemsByKey(
@@ -37,12 +42,9 @@ export function moveOntoStored(
     const write = changes.get(key);
     if (write) changed.set(write, stored);
   }
-  const rebases: Rebase[] = [];
-  for (const [write, stored] of changed) {
-    const isSame = diffAttributes(origins.get(write.id)?.item, stored).length === 0;
-    if (isSame || write.operationType === 'DELETE') origins.set(write.id, { item: stored, whole: stored });
-    else rebases.push({ write, stored });
-  }
+  const rebases = Array.from(changed, ([write, stored]): Rebase => ({ write, stored })).filter(
+    ({ write, stored }) => diffAttributes(origins.get(write.id)?.whole, stored).length > 0,
+  );
   if (rebases.length > 0) edits.rebase(tablePath, rebases);
 }
 
@@ -54,7 +56,7 @@ export function moveWaitingChanges(
 ): void {
   const tablePath = results[0]?.tablePath ?? '';
   const keyNames = context.keySchemas.get(tablePath)?.map(({ AttributeName }) => AttributeName) ?? [];
-  moveOntoStored(context, edits, { tablePath, keyNames, items: results.flatMap(itemsAfter) });
+  moveOntoStored(context, edits, { tablePath, keyNames, items: results.flatMap(itemsAfter), areOwn: true });
 }
 
 function itemsAfter(result: ItemOperationResult): (readonly [key: Item, stored: Item])[] {

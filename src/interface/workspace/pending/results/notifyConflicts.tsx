@@ -22,6 +22,8 @@ export interface Conflict {
   names: readonly string[];
   /** Whether the first of them was absent from the item that the user saw: it may only not have been loaded. */
   isAdded?: boolean;
+  /** Whether the item is gone and cannot come back, since only some of its attributes were loaded. */
+  isLost?: boolean;
 }
 
 const MAX_TEXT_LENGTH = 60;
@@ -36,16 +38,19 @@ export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner:
     dismissToast(id);
     decide(winner);
   };
-  const choices = [
-    { label: 'Take theirs', choose: choose('theirs') },
-    { label: 'Save mine', choose: choose('mine') },
-  ];
+  const areLost = conflicts.every(({ isLost }) => isLost);
+  const choices = areLost
+    ? [{ label: 'Discard', choose: choose('theirs') }]
+    : [
+        { label: 'Take theirs', choose: choose('theirs') },
+        { label: 'Save mine', choose: choose('mine') },
+      ];
   showToast(
     <>
       <EndOfConflicts conflicts={conflicts} onEnd={() => dismissToast(id)} />
       {conflictText(conflicts)}
       <span className="mt-2 flex gap-2">
-        <CompareButton details={() => comparisonOf(conflicts, choices, 'Save yours, or take theirs.')} />
+        <CompareButton details={() => comparisonOf(conflicts, choices, areLost ? '' : 'Save yours, or take theirs.')} />
         {choices.map(({ label, choose }) => (
           <Button key={label} size="xs" onClick={firstClick(choose)}>
             {label}
@@ -75,14 +80,26 @@ function CompareButton({ details }: { details: () => ShowModal }) {
 }
 
 function conflictText(conflicts: readonly Conflict[]): string {
-  const [first] = conflicts;
-  const names = [...new Set(conflicts.flatMap(conflict => conflict.names))];
-  const [name = ''] = names;
-  if (!first || conflicts.length > 1 || (names.length > 1 && first.stored)) {
-    const place = conflicts.length > 1 ? `in ${formatCount(conflicts.length)} items` : 'in this item';
-    return `Nothing was saved where the same was changed or deleted in the table meanwhile: ${namesText(names)} ${place}.`;
+  const [first, ...others] = conflicts;
+  const isSingle = others.length === 0 && (first?.names.length === 1 || !first?.stored);
+  return first && isSingle ? textOfOne(first) : textOfSeveral(conflicts);
+}
+
+function textOfSeveral(conflicts: readonly Conflict[]): string {
+  const names = namesText([...new Set(conflicts.flatMap(conflict => conflict.names))]);
+  const place = conflicts.length > 1 ? `in ${formatCount(conflicts.length)} items` : 'in this item';
+  const text = `Nothing was saved where the table holds something else than you saw: ${names} ${place}.`;
+  const gone = conflicts.filter(({ stored }) => !stored);
+  if (gone.length === 0) return text;
+  const event = gone.length === 1 ? 'One of them was deleted there' : `${formatCount(gone.length)} were deleted there`;
+  const outcome = gone.every(({ isLost }) => isLost) ? 'cannot be brought back' : 'would come back with "Save mine"';
+  return `${text} ${event}, and ${outcome}.`;
+}
+
+function textOfOne({ write, stored, names: [name = ''], isAdded, isLost }: Conflict): string {
+  if (isLost) {
+    return 'Your change is not in the table: this item was deleted there meanwhile. Only some of its attributes were loaded, so it cannot be saved as a new one.';
   }
-  const { write, stored, isAdded } = first;
   if (!stored) {
     return 'Your change is not in the table: this item was deleted there meanwhile. Save it with your change as a new one, or let it go.';
   }

@@ -7,6 +7,7 @@ import { comparisonOf } from './comparisonOf';
 import { failureReason, failureText, isItemGone, undoFailureText } from './failureTexts';
 import { type Loss, lostAttributes, notifyLosses, type UndoAll } from './lostAttributes';
 import { failuresOf } from './notifySave';
+import type { EndedSave } from './RunningSaves';
 import { recordWrites } from './recordWrites';
 import { settleConflicts } from './settleConflicts';
 import { showStored } from './showStored';
@@ -20,12 +21,9 @@ interface Followers {
 }
 
 /** Takes the answer to one write. */
-export function receiveResult(
-  context: PendingContext,
-  result: ItemOperationResult,
-  { edits, undoAll }: Followers,
-): void {
+export function receiveResult(context: PendingContext, result: ItemOperationResult, followers: Followers): void {
   const { queue, saves } = context;
+  const { edits, undoAll } = followers;
   const { tablePath, id, error, params } = result;
   if (error) {
     queue.dispatch({ type: 'MARK_FAILED', id, error });
@@ -40,7 +38,7 @@ export function receiveResult(
     notifySuccess('Operation succeeded.');
     queue.dispatch({ type: 'ADD_COMPLETED', id, params });
   }
-  saves.addSingle(result, queue.getState());
+  tellEnd(context, saves.addSingle(result, queue.getState()), followers);
 }
 
 /** Takes answers to undos of changes of one table. */
@@ -65,18 +63,23 @@ export function receiveUndone(context: PendingContext, results: readonly ItemOpe
 export function receiveResults(
   context: PendingContext,
   results: readonly ItemOperationResult[],
-  { edits, undoAll }: Followers,
+  followers: Followers,
 ): void {
   const { queue, saves } = context;
   const successes = results.filter(({ error }) => !error);
   const failures = results.filter(({ error }) => error);
   showStored(context, successes);
-  notifyLosses(remember(context, successes), undoAll);
+  const losses = remember(context, successes);
   queue.dispatch({ type: 'ADD_MANY_COMPLETED', params: successes });
   const errors = failures.flatMap(({ id, error }) => (error ? [{ id, error }] : []));
   if (errors.length > 0) queue.dispatch({ type: 'MARK_MANY_FAILED', failures: errors });
+  tellEnd(context, saves.add(results, losses, queue.getState()), followers);
+}
+
+function tellEnd(context: PendingContext, { failures, losses }: EndedSave, { edits, undoAll }: Followers): void {
+  notifyLosses(losses, undoAll);
   // What was discarded since it failed is of no interest any more.
-  const open = ownAnswers(context, saves.add(results, queue.getState()));
+  const open = ownAnswers(context, failures);
   const others = withoutSessionEnds(settleConflicts(context, edits, open));
   if (others.length > 0) notifyFailures(others);
 }

@@ -1,12 +1,13 @@
 import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
 import { formatCount } from '../../../../shared/text/countOf';
-import type { Item } from '../../../../shared/values';
+import { type Item, keyFingerprint } from '../../../../shared/values';
 import { notifyInfo, notifyWarning } from '../../../state/Notifications';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingEdits } from '../createPendingEdits';
+import { latestKeyOf } from '../keyMoves';
 import type { PendingContext } from '../PendingServices';
 import type { Origin } from '../planning/WritePlan';
-import { keysOfWrite } from '../queuedWrites';
+import { changedKeys, keysOfWrite } from '../queuedWrites';
 import { comparisonOf } from './comparisonOf';
 import { isFailedCondition, isOldItemChanged } from './failureTexts';
 import { type Conflict, notifyConflicts } from './notifyConflicts';
@@ -28,10 +29,8 @@ export function settleConflicts(
   const enqueued = new Map(queue.getState().enqueued.map(write => [write.id, write]));
   const outdated = failures.flatMap(failure => {
     const write = enqueued.get(failure.id);
-    const origin = origins.get(failure.id);
-    if (!write || !origin || !isOfStoredItem(write, failure)) return [];
-    // An item that is gone can come back only as a whole.
-    return failure.storedItem || origin.whole ? { failure, write, stored: failure.storedItem } : [];
+    if (!write || !origins.has(failure.id) || !isOfStoredItem(write, failure)) return [];
+    return { failure, write, stored: failure.storedItem ?? movedItemOf(context, write) };
   });
   const [first] = outdated;
   if (!first) return [...failures];
@@ -41,12 +40,13 @@ export function settleConflicts(
     names: changedNames(origins.get(write.id), stored),
   }));
   const plans = edits.rebase(first.write.tablePath, outdated);
-  const conflicts = outdated.flatMap(({ failure, write, stored }, index): Conflict[] => {
+  const conflicts = outdated.flatMap((each, index): Conflict[] => {
     const names = plans[index]?.conflicts ?? [];
-    const isAdded = !Object.hasOwn(origins.get(write.id)?.item ?? {}, names[0] ?? '');
-    return names.length > 0 ? [{ failure, write, stored, names, isAdded }] : [];
+    const { item = {}, whole } = origins.get(each.write.id) ?? {};
+    const isAdded = !Object.hasOwn(item, names[0] ?? '');
+    return names.length > 0 ? [{ ...each, names, isAdded, isLost: !each.stored && !whole }] : [];
   });
-  const moved = compared.filter((_, index) => plans[index]?.write);
+  const moved = compared.filter((_, index) => plans[index]?.write && plans[index].conflicts.length === 0);
   if (moved.length > 0) {
     const next = 'Your change is kept beside it: save again.';
     notifyWarning(movedText(moved.length), movesOf(first.write.tablePath), () => comparisonOf(moved, [], next));
@@ -57,6 +57,16 @@ export function settleConflicts(
   if (conflicts.length > 0) notifyConflicts(conflicts, winner => decide(context, edits, conflicts, winner));
   const settled = new Set(outdated.map(({ failure }) => failure));
   return failures.filter(failure => !settled.has(failure));
+}
+
+/** The item where it is now, when an undo has given it its former key while the write was on its way. */
+function movedItemOf({ keyMoves, history }: PendingContext, write: ItemOperation): Item | undefined {
+  const { tablePath, startDate } = write;
+  const [key = {}] = changedKeys(write);
+  const latestKey = latestKeyOf(key, { tablePath, at: Number(startDate) }, keyMoves);
+  if (latestKey === key) return undefined;
+  const identity = keyFingerprint(latestKey);
+  return history.getState().entries[tablePath]?.find(entry => keyFingerprint(entry.key) === identity)?.after;
 }
 
 /** The attributes that are known to have changed: what was not loaded may have been there before. */

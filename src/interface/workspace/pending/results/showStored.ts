@@ -41,8 +41,13 @@ function recordsOf(write: ItemOperationResult): StoredRecord[] {
     const before = write.storedItem ?? write.result?.Attributes;
     return before ? [{ key: before, before, item: before }] : [];
   }
-  // An item that is deleted and comes again counts as a new one.
-  return writtenItemsOf(write).map(({ key, before, after }) => ({ key, before: after && before, item: after }));
+  // Only an update leaves an item where it is. One that is put there is new to the rows, whatever it has replaced.
+  const isUpdate = write.operationType === 'UPDATE';
+  return writtenItemsOf(write).map(({ key, before, after }) => ({
+    key,
+    before: isUpdate ? before : undefined,
+    item: after,
+  }));
 }
 
 /** Several changes of one item may have been answered together. */

@@ -1,5 +1,6 @@
 import type { Item } from '../../../../shared/values';
 import type { ItemList } from '../../../state/tabs';
+import { addedItemOf } from '../queuedWrites';
 import { type RowChange, RowChanges } from './RowChanges';
 
 const NO_CHANGES = new RowChanges();
@@ -29,6 +30,12 @@ export class ShownRows implements ItemList {
 
   changeOf(row: Item): RowChange | undefined {
     return this.#changes.of(row);
+  }
+
+  /** The row to edit for this one: an item that waits for another key has its changes in a new row. */
+  editedFor(row: Item): Item {
+    const change = this.changeOf(row);
+    return (change?.state === 'deleted' && addedItemOf(change.write)) || row;
   }
 
   /** Those of the rows that stay when everything is saved: neither deleted nor stored under another key. */

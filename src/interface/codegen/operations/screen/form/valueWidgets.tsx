@@ -1,19 +1,27 @@
 import type { WidgetProps } from '@rjsf/utils';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { canonicalNumber, NUMBER_PATTERN } from '../../../../../shared/values';
-import { CodeEditor, formWidgets, Input, PanelFrame } from '../../../../ui';
+import { CodeEditor, formWidgets, GrowingTextArea, Input, PanelFrame } from '../../../../ui';
 import { jsonEditorOptions } from '../jsonEditorOptions';
 
 /** An empty text is a value here. Only so is a number that is still to be typed told from it. */
 function TextWidget(props: WidgetProps) {
-  const { schema, value, onChange } = props;
-  const isMissing = schema.type === 'string' && value === undefined;
+  const { schema, id, label, value = '', rawErrors = [], onChange } = props;
+  const isMissing = schema.type === 'string' && props.value === undefined;
   const fill = useEffectEvent(() => onChange(''));
   useEffect(() => {
     if (isMissing) fill();
   }, [isMissing]);
   if (schema.type !== 'string') return <NumberWidget {...props} />;
-  return <formWidgets.TextWidget {...props} onChange={(typed = '') => onChange(typed)} />;
+  return (
+    <GrowingTextArea
+      id={id}
+      aria-label={label}
+      value={value}
+      onChange={text => onChange(text)}
+      isInvalid={rawErrors.length > 0}
+    />
+  );
 }
 
 /** Tells the number while it is typed, so that the code follows, and nothing moves once the field is left. */

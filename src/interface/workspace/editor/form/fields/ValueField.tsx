@@ -1,6 +1,5 @@
 import { isBinaryTag, type LosslessValue } from '../../../../../shared/values';
-import { Input, Toggle } from '../../../../ui';
-import { ItemTextArea } from '../../ItemTextArea';
+import { GrowingTextArea, Input, Toggle } from '../../../../ui';
 import { ValueView } from '../rows/ValueView';
 import { ValuePreview } from './ValuePreview';
 
@@ -44,7 +43,7 @@ interface ValueFieldProps {
 
 /** Edits every value but a number. */
 export function ValueField({ value, isUnchanged, error, onChange }: ValueFieldProps) {
-  if (typeof value === 'string') return <ItemTextArea aria-label="Value" text={value} onChange={onChange} />;
+  if (typeof value === 'string') return <GrowingTextArea aria-label="Value" value={value} onChange={onChange} />;
   if (typeof value === 'boolean') {
     return <Toggle label={String(value)} isSelected={value} onChange={onChange} className="py-1.5" />;
   }

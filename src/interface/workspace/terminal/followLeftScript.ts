@@ -1,9 +1,7 @@
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { ScriptOutcome } from '../../scripts';
 import { notifyError, notifyInfo } from '../../state/Notifications';
-import { Button, dismissToast, showToast } from '../../ui';
-
-const SILENCE_MS = 1_000;
+import { noticeUnseenWork } from '../noticeUnseenWork';
 
 interface LeftScript {
   tablePath: string;
@@ -16,25 +14,13 @@ interface LeftScript {
 
 /** Lets a script run to its end whose place is gone: half of its changes are worse than all. The user can stop it. */
 export async function followLeftScript({ tablePath, outcome, end, stop }: LeftScript): Promise<void> {
-  const { tableName } = parseTablePath(tablePath);
-  let toast: string | undefined;
-  const timer = setTimeout(() => {
-    toast = showToast(
-      <>
-        {`The script for ${tableName} is still running.`}
-        <Button size="xs" className="mt-2 flex" onClick={stop}>
-          Stop it
-        </Button>
-      </>,
-      { duration: Number.POSITIVE_INFINITY },
-    );
-  }, SILENCE_MS);
+  const work = `The script for ${parseTablePath(tablePath).tableName}`;
+  const dismissNotice = noticeUnseenWork(work, stop);
   const result = await outcome;
   await end;
-  clearTimeout(timer);
   stop();
-  if (toast) dismissToast(toast);
+  const wasTold = dismissNotice();
   if (result?.status === 'failed') {
-    notifyError(`Some of its changes may have been made. ${result.text}`, `The script for ${tableName} failed`);
-  } else if (toast) notifyInfo(`The script for ${tableName} has ended.`);
+    notifyError(`Some of its changes may have been made. ${result.text}`, `${work} failed`);
+  } else if (wasTold) notifyInfo(`${work} has ended.`);
 }

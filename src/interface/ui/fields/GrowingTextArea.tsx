@@ -1,0 +1,34 @@
+import type { KeyboardEvent } from 'react';
+import { applyTyped, withLineFeeds } from './lineEnds';
+import { TextArea, type TextAreaProps } from './TextArea';
+
+export interface GrowingTextAreaProps extends Omit<TextAreaProps, 'value' | 'onChange' | 'rows'> {
+  value: string;
+  onChange: (text: string) => void;
+}
+
+/**
+ * For a value that is a text: one line high until it has more, and the end of every line stays as it is. Shift+Enter
+ * begins a line. Enter alone is left to what the field belongs to.
+ */
+export function GrowingTextArea({ value, onChange, className = '', ...props }: GrowingTextAreaProps) {
+  return (
+    <TextArea
+      {...props}
+      value={withLineFeeds(value)}
+      onChange={typed => onChange(applyTyped(value, typed))}
+      rows={1}
+      className={`${className} [&_textarea]:field-sizing-content [&_textarea]:max-h-50 [&_textarea]:resize-none`}
+      textareaProps={{ spellCheck: false, ref: keepUndoSteps, onKeyDown: leaveEnter }}
+    />
+  );
+}
+
+function leaveEnter(event: KeyboardEvent): void {
+  if (event.key === 'Enter' && !event.shiftKey && !event.nativeEvent.isComposing) event.preventDefault();
+}
+
+/** React also writes each text into the field as its default, after which Undo takes back single letters. */
+function keepUndoSteps(field: HTMLTextAreaElement | null): void {
+  if (field) Object.defineProperty(field, 'defaultValue', { configurable: true, get: () => '', set: () => {} });
+}
