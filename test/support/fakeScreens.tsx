@@ -115,11 +115,15 @@ export const TableDetails = () => <p>Table details</p>;
 export function DataSection({ tab }: ScreenProps<'DataSection'>) {
   const { dispatch } = useContext(ItemOperationsContext);
   const write = { tablePath: tab.tablePath, operationType: 'PUT', params: { id: 1 } } as const;
+  const undo = { ...write, options: { undoOf: 'a change' } };
   return (
     <>
       <input aria-label={`Draft in ${tab.title}`} />
       <button type="button" onClick={() => dispatch({ type: 'ADD', ...write })}>
         Change an item
+      </button>
+      <button type="button" onClick={() => dispatch({ type: 'ADD_MANY', writes: [undo], areStarted: true })}>
+        Undo a change
       </button>
     </>
   );

@@ -48,8 +48,8 @@ export function registerTableHandlers(channels: ChannelHandlers, send: SendFunct
   const pageWork = new PageWork();
   channels.atPageEnd(() => pageWork.end());
   channels.handle('EXECUTE_STATEMENT_REQUEST', handleExecuteStatementRequest(store, { running: pageWork }));
-  channels.handle('EXECUTE_OPERATION', handleExecuteOperation(store));
-  channels.handle('EXECUTE_TRANSACTION', handleExecuteTransaction(store));
+  channels.handle('EXECUTE_OPERATION', handleExecuteOperation(store, { running: pageWork }));
+  channels.handle('EXECUTE_TRANSACTION', handleExecuteTransaction(store, { running: pageWork }));
   channels.handle('TERMINAL_DB_OPERATION', handleTerminalDbOperation(store));
   const bulkUpdates = new RunningRequests();
   channels.atEnd(() => bulkUpdates.cancelAll());
@@ -60,7 +60,7 @@ export function registerTableHandlers(channels: ChannelHandlers, send: SendFunct
   channels.on('TRUNCATE_REQUEST', handleTruncateRequest(send, store));
   channels.on('TRUNCATE_CANCEL', handleTruncateCancel());
   channels.on('CREATE_TABLE_REQUEST', handleCreateTableRequest(send, store));
-  channels.on('DELETE_TABLE_REQUEST', handleDeleteTableRequest(send, store));
+  channels.on('DELETE_TABLE_REQUEST', handleDeleteTableRequest(send, store, { running: pageWork }));
   channels.on('TABLE_SETTINGS_REQUEST', handleTableSettingsRequest(send, store));
   channels.on('UPDATE_TABLE_SETTINGS_REQUEST', handleUpdateTableSettingsRequest(send, store));
   channels.on('BACKUPS_REQUEST', handleBackupsRequest(send, store));

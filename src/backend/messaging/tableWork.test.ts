@@ -2,6 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { operationProgram } from '../../../test/support/operationPrograms';
 import { startTableSession, type TableSession } from '../../../test/support/tableSession';
 import type { ItemOperation } from '../../shared/protocol/tables';
 import type { Item } from '../../shared/values';
@@ -140,6 +141,56 @@ test('work waits for the end of an undo of many, also between its writes, unless
   await session.send('UNDO_RUN', undo);
   session.endPage();
   expect(await bulkEdit.begin()).toMatchObject({ total: items.length });
+});
+
+const remove = { TableName, Key: { id: '1' } };
+test.each([
+  {
+    work: 'a transaction of statements',
+    operation: 'ExecuteTransaction',
+    begin: () =>
+      session.invoke('EXECUTE_STATEMENT_REQUEST', {
+        tablePath,
+        requestId: 'transaction',
+        mode: 'transaction',
+        statements: [`DELETE FROM "Things" WHERE id = '1'`],
+      }),
+  },
+  {
+    work: 'a transaction',
+    operation: 'TransactWriteItems',
+    begin: () =>
+      session.invoke('EXECUTE_TRANSACTION', {
+        tablePath,
+        transactionType: 'transactWrite',
+        transactItems: [{ Delete: remove }],
+      }),
+  },
+  {
+    work: 'an operation',
+    operation: 'DeleteItem',
+    begin: () => {
+      const code = operationProgram('delete', JSON.stringify(remove));
+      return session.invoke('EXECUTE_OPERATION', { code, profileName: 'local', tablePath, operationType: 'delete' });
+    },
+  },
+  {
+    work: 'the deletion of the table',
+    operation: 'DeleteTable',
+    begin: async () => {
+      await session.send('DELETE_TABLE_REQUEST', { tablePath, requestId: 'deletion' });
+      return session.eventsOn('DELETE_TABLE_RESULT').at(-1);
+    },
+  },
+])('$work that waits for a save is not sent when its page is gone', async ({ operation, begin }) => {
+  const calls = () => session.server.calls.filter(call => call.operation === operation).length;
+  const before = calls();
+  await session.send('UNDO_RUN', { id: 'undo', tablePath, total: 2 });
+  const end = begin();
+  await wait(100);
+  session.endPage();
+  expect(await end).toHaveProperty('error');
+  expect(calls()).toBe(before);
 });
 
 test('a truncation that is cancelled while it waits for a save ends at once', async () => {

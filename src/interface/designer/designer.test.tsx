@@ -113,6 +113,13 @@ test('an attribute is edited under its own name, whatever that looks like', asyn
   expect(store.model.data[0]).toMatchObject({ 'a##b': text('new'), b: text('other') });
 });
 
+test('what is being typed is kept when the page goes', async () => {
+  await open([{ pk: text('A'), sk: text('1'), note: text('old') }]);
+  await user.type(field('note'), 'er');
+  fireEvent(window, new Event('pagehide'));
+  expect(listSavedModels()[0]?.state.data[0]).toMatchObject({ note: text('older') });
+});
+
 test('a text that does not fit its type changes nothing and says why', async () => {
   const store = await open([
     { pk: text('A'), sk: text('1'), size: { type: 'number', value: 5 }, photo: { type: 'binary', value: 'AAAA' } },

@@ -166,8 +166,9 @@ describe('a template', () => {
     await dynamo.putItem({ TableName, Item: { ...people[1], ...website } });
     await button('Terminal').click();
     await load('Delete where X');
+    // The rows of the last run stand there until this one has ended.
+    await expect.poll(names).toEqual(['notDeleted']);
     await cell('{"id":"bo"}').waitFor();
-    expect(await names()).toEqual(['notDeleted']);
     await load('Add new attribute to each item');
     const newField = { S: '1' };
     await expect.poll(stored).toEqual([

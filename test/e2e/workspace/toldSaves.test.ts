@@ -51,6 +51,8 @@ test('what was told and cleared does not come back with the next page', async ()
 
 test('when the program is killed during an undo of many, the next start tells of it in one sentence', async () => {
   await checkAll();
+  // A browser takes its time to write down what the page has stored.
+  await page.waitForTimeout(2000);
   await openHistory();
   shop.line.delayMs = 150;
   await button('Undo last (30 items)').click();

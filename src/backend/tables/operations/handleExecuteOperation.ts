@@ -7,7 +7,7 @@ import { withTimeout } from '../../connections/withTimeout';
 import { toDynamoOperationError } from '../conflicts';
 import { runningSaves } from '../items/itemOperationHandlers';
 import { withOutcome } from '../items/writeOutcome';
-import { serveRequest } from '../requests/serveRequest';
+import { type Cancellation, serveRequest } from '../requests/serveRequest';
 import { readOperation } from './readOperation';
 
 const PATIENCE_SECONDS = 120;
@@ -16,18 +16,23 @@ const PATIENCE_SECONDS = 120;
  * Makes the call of a program that the Operation Builder wrote, with the credentials of a profile. A call that takes too
  * long may still have its effect.
  */
-export function handleExecuteOperation(store: Pick<ProfileStore, 'profiles'>): Handler<'EXECUTE_OPERATION'> {
+export function handleExecuteOperation(
+  store: Pick<ProfileStore, 'profiles'>,
+  { running }: { running?: Cancellation<unknown> } = {},
+): Handler<'EXECUTE_OPERATION'> {
   return serveRequest('EXECUTE_OPERATION', {
     accepts: { code: 'any', profileName: 'text', region: 'text?', tablePath: 'text?', operationType: 'text?' },
     echo: () => ({}),
-    run: async ({ code, profileName, region, tablePath = '' }) => {
+    ...(running && { running }),
+    run: async ({ code, profileName, region, tablePath = '' }, signal) => {
       if (typeof code !== 'string' || !code.trim()) throw new Error('No operation code to execute.');
       const profile = store.profiles.get(profileName);
       if (!profile) throw new Error(`Profile "${profileName}" is not loaded. Reload profiles and try again.`);
       const operation = readOperation(code);
       const place = region || parseTablePath(tablePath).region || profile.defaultRegion || operation.region || '';
       const table = new DynamoTable(String(operation.params.TableName), place, () => profile);
-      await runningSaves.untilSaved(tablePath);
+      await runningSaves.untilSaved(tablePath, signal);
+      signal.throwIfAborted();
       const call = runWithCredentialRefresh(table, () => table[operation.method](operation.params as never));
       const timeout = new Error(`Operation timed out after ${PATIENCE_SECONDS}s.`);
       timeout.name = 'TimeoutError';

@@ -8,15 +8,20 @@ import { readKeyNames } from '../items/itemKeys';
 import { runningSaves } from '../items/itemOperationHandlers';
 import { sendTransaction, withToken } from '../items/runItemTransaction';
 import { withOutcome } from '../items/writeOutcome';
+import type { Cancellation } from '../requests/serveRequest';
 import { serveTable, type TableFinder } from '../requests/serveTable';
 
 /** Reads or writes several items of a table all or not at all. */
-export function handleExecuteTransaction(store: TableFinder): Handler<'EXECUTE_TRANSACTION'> {
+export function handleExecuteTransaction(
+  store: TableFinder,
+  { running }: { running?: Cancellation<unknown> } = {},
+): Handler<'EXECUTE_TRANSACTION'> {
   return serveTable('EXECUTE_TRANSACTION', store, {
     accepts: { transactionType: 'text', transactItems: 'any' },
     notLoaded: tablePath => `Table "${tablePath}" is not available.`,
     echo: () => ({}),
-    run: async (table, { tablePath, transactionType, transactItems }) => {
+    ...(running && { running }),
+    run: async (table, { tablePath, transactionType, transactItems }, signal) => {
       if (transactionType !== 'transactWrite' && transactionType !== 'transactGet') {
         throw new Error(`Unsupported transaction type "${transactionType}".`);
       }
@@ -28,7 +33,8 @@ export function handleExecuteTransaction(store: TableFinder): Handler<'EXECUTE_T
       );
       const request = { TransactItems } as never;
       if (transactionType === 'transactGet') return { result: await table.transactGet(request) };
-      await runningSaves.untilSaved(tablePath);
+      await runningSaves.untilSaved(tablePath, signal);
+      signal.throwIfAborted();
       return { result: await sendTransaction(table, withToken(randomUUID(), request)) };
     },
     fail: (failure, { tablePath, transactionType, transactItems }) => {

@@ -23,6 +23,7 @@ export function handleExecuteStatementRequest(
     ...(running && { running }),
     run: async (table, { tablePath, statements, mode }, signal) => {
       await runningSaves.untilSaved(tablePath, signal);
+      signal.throwIfAborted();
       return runBatch(table, { statements, mode, signal });
     },
     fail: failure => ({ results: [], error: toStatementError(failure) }),

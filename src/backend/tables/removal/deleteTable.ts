@@ -5,6 +5,7 @@ import { forgetTable } from '../../connections/store/forgetTable';
 import type { ProfileStore } from '../../connections/store/ProfileStore';
 import { toDataRequestError } from '../dataRequestError';
 import { runningSaves } from '../items/itemOperationHandlers';
+import type { Cancellation } from '../requests/serveRequest';
 import { serveTable, type TableFinder } from '../requests/serveTable';
 import { withLostChange } from '../toControlPlaneError';
 
@@ -12,14 +13,16 @@ import { withLostChange } from '../toControlPlaneError';
 export function handleDeleteTableRequest(
   send: SendFunction,
   store: TableFinder & Pick<ProfileStore, 'profiles'>,
-  cache?: TableListCache,
+  { cache, running }: { cache?: TableListCache; running?: Cancellation<unknown> } = {},
 ): Listener<'DELETE_TABLE_REQUEST'> {
   const serve = serveTable('DELETE_TABLE_REQUEST', store, {
     accepts: { requestId: 'text' },
     echo: ({ tablePath, requestId }) => ({ path: tablePath, tablePath, requestId }),
-    run: async (table, { tablePath }) => {
+    ...(running && { running }),
+    run: async (table, { tablePath }, signal) => {
       // The page lets go of what still waits for the table, so it must know by then what was saved.
-      await runningSaves.untilSaved(tablePath);
+      await runningSaves.untilSaved(tablePath, signal);
+      signal.throwIfAborted();
       const data = await table.deleteTable();
       forgetTable(store.profiles, tablePath, cache);
       return { data };

@@ -198,7 +198,7 @@ test.each([
   const evictTable = vi.fn(async () => {});
   const cache = { evictTable } as unknown as TableListCache;
   const { tablePath, store, profile, table } = loaded;
-  await handleDeleteTableRequest(send, store, cache)(event, { tablePath, requestId: 'r' });
+  await handleDeleteTableRequest(send, store, { cache })(event, { tablePath, requestId: 'r' });
   expect(send.mock.calls).toEqual([
     ['DELETE_TABLE_RESULT', { path: tablePath, tablePath, requestId: 'r', ...outcome }],
   ]);

@@ -36,6 +36,9 @@ test('changes are counted, saved once, and not thrown away while they are being 
   const window = openMainWindow();
   press('orders');
   window.tell('UI/DISCARD_CHANGES');
+  // An undo is on its way at once.
+  press('Undo a change');
+  expect(screen.queryByText(/unsaved/)).toBeNull();
   press('Change an item');
   expect(screen.getByText('1 unsaved change')).toBeTruthy();
   press('Change an item');

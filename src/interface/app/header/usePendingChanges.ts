@@ -7,7 +7,7 @@ import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
 
 export interface PendingChanges {
-  /** Writes of the selected tab's table that wait, run or failed. */
+  /** Writes of the selected tab's table that wait, run or failed. An undo that runs is no change that could be saved. */
   count: number;
   /** Some of them are on their way to the table. */
   isSaving: boolean;
@@ -20,7 +20,7 @@ export function usePendingChanges(): PendingChanges {
   const queue = useContext(ItemOperationsContext.storeContext);
   const tablePath = useStoreSelector(TabsContext, state => getSelectedTab(state)?.tablePath ?? '');
   const enqueued = useStoreSelector(ItemOperationsContext, state => state.enqueued);
-  const pending = enqueued.filter(operation => operation.tablePath === tablePath);
+  const pending = enqueued.filter(operation => operation.tablePath === tablePath && !operation.undoOf);
   const isSaving = pending.some(({ isLoading }) => isLoading);
 
   function save(): void {
@@ -33,7 +33,7 @@ export function usePendingChanges(): PendingChanges {
       return;
     }
     notifyWarning(`${countOf(pending.length, 'change')} discarded`);
-    queue.dispatch({ type: 'DISCARD_ALL', tablePath });
+    queue.dispatch({ type: 'DISCARD_MANY', ids: pending.map(({ id }) => id) });
   }
   // The value of a cell that is being edited joins the changes first.
   useCommand('UI/SAVE_CHANGES', () => queueMicrotask(save));

@@ -31,6 +31,12 @@ export function CellTextField({ row, position, attribute, cell, isNumber, isSort
   // A command may show another screen while the user types. A field that goes away tells of no blur.
   const commitAtEnd = useEffectEvent(commit);
   useEffect(() => () => commitAtEnd(), []);
+  useEffect(() => {
+    if (!isFocused) return;
+    const commitWithPage = () => commitAtEnd();
+    addEventListener('pagehide', commitWithPage);
+    return () => removeEventListener('pagehide', commitWithPage);
+  }, [isFocused]);
 
   function change(text: string): void {
     typed.current = text;

@@ -74,6 +74,8 @@ export interface StoredRecord {
   /** Of an item that is not new. */
   before?: Item | undefined;
   item?: Item | undefined;
+  /** Whether an undo has put it back, so that it is shown like a new one where it is missing. */
+  isRestored?: boolean | undefined;
 }
 
 export type ItemAction =

@@ -37,7 +37,7 @@ function withStored(data: LoadedData, keyNames: readonly string[], records: read
     if (record) unlisted.delete(record);
   }
   const added = Array.from(unlisted)
-    .flatMap(({ item, before }) => (item && !before ? [item] : []))
+    .flatMap(({ item, before, isRestored }) => (item && (!before || isRestored) ? [item] : []))
     .toReversed();
   const addedBefore = (data.addedItems ?? []).filter(item => isStored(stored.get(item)));
   return { ...data, Items: [...added, ...items], addedItems: [...added, ...addedBefore] };

@@ -1,6 +1,9 @@
 import type { ItemHistoryEntry } from '../types';
 
-/** How many changes of a table are no longer kept: by batch where a part of the batch is left, under "" otherwise. */
+/**
+ * How many changes of a table are no longer kept: by batch where others of the batch are left and these were not undone,
+ * under "" otherwise.
+ */
 export type DroppedChanges = Readonly<Record<string, number>>;
 
 /** Adds the changes that were left out. */
@@ -18,7 +21,7 @@ export function addDropped(
     counts.set(name, (counts.get(name) ?? 0) + count);
   };
   for (const [batchId, count] of Object.entries(dropped)) add(batchId, count);
-  for (const entry of all) if (!isKept.has(entry)) add(entry.batchId ?? '', 1);
+  for (const entry of all) if (!isKept.has(entry)) add((!entry.undoneBy && entry.batchId) || '', 1);
   return Object.fromEntries(counts);
 }
 

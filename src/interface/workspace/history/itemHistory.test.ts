@@ -75,17 +75,19 @@ test('the oldest changes are forgotten, but never a part of a batch', () => {
 
 test('changes that are undone make room for those that are not', () => {
   const store = createItemHistoryStore();
-  store.dispatch({ type: 'RECORD', entries: changes(500) });
-  for (const id of ['7', '8']) store.dispatch({ type: 'MARK_UNDONE', tablePath: ORDERS, id, undoneBy: 'x' });
+  store.dispatch({ type: 'RECORD', entries: changes(500, { batchId: 'batch' }) });
+  for (const id of ['batch7', 'batch8']) store.dispatch({ type: 'MARK_UNDONE', tablePath: ORDERS, id, undoneBy: 'x' });
   store.dispatch({ type: 'RECORD', entries: [change('new')] });
   const ids = idsOf(store.getState().entries[ORDERS]);
-  expect([ids.length, ids[0], ids.includes('7'), ids.includes('8'), ids.at(-1)]).toEqual([
+  expect([ids.length, ids[0], ids.includes('batch7'), ids.includes('batch8'), ids.at(-1)]).toEqual([
     500,
     'new',
     false,
     true,
-    '0',
+    'batch0',
   ]);
+  // Nothing is missing for an undo of the batch.
+  expect(store.getState().dropped[ORDERS]).toEqual({ '': 1 });
 });
 
 test('all tables share one room in the storage, in which the newest changes have precedence', () => {

@@ -11,11 +11,19 @@ export function historyEntryId(writeId: string, index = 0): string {
  * back already.
  */
 export function otherHalfOf(entry: ItemHistoryEntry, { entries }: ItemHistoryState): ItemHistoryEntry | undefined {
+  const other = halfBeside(entry, id => entries[entry.tablePath]?.find(each => each.id === id));
+  return other?.undoneBy ? undefined : other;
+}
+
+/** The same, also when it was taken back. */
+export function halfBeside(
+  entry: ItemHistoryEntry,
+  find: (id: string) => ItemHistoryEntry | undefined,
+): ItemHistoryEntry | undefined {
   if (entry.operationType === 'UPDATE') return undefined;
   const [writeId = ''] = entry.id.split('-');
-  const otherId = historyEntryId(writeId, entry.id === writeId ? 1 : 0);
-  const other = entries[entry.tablePath]?.find(({ id }) => id === otherId);
-  if (!other || other.undoneBy || other.batchId !== entry.batchId) return undefined;
+  const other = find(historyEntryId(writeId, entry.id === writeId ? 1 : 0));
+  if (!other || other.batchId !== entry.batchId) return undefined;
   return isMove(entry, other) || isMove(other, entry) ? other : undefined;
 }
 

@@ -22,9 +22,13 @@ export interface PendingContext extends PendingServices {
   origins: Map<string, Origin>;
   /** The ids of queued writes that the table may have taken already, since their answers got lost. */
   unanswered: Set<string>;
+  /** The ids of history entries whose undos the table may have taken already. */
+  unansweredUndos: Set<string>;
   /** Of every table that was edited, by its path: the answer may come when the table is out of view. */
   keySchemas: Map<string, readonly KeySchemaElement[]>;
   /** The oldest first. An editor may still be open that knows an item by its former key. */
   keyMoves: KeyMove[];
+  /** When tables were deleted here, by their paths. An editor may still be open on an item of one. */
+  deletedTables: Map<string, number>;
   saves: RunningSaves;
 }

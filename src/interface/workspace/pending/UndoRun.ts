@@ -1,7 +1,8 @@
 import type { ItemOperation, ItemOperationResult, UndoRunNote } from '../../../shared/protocol/tables';
-import { keyFingerprint } from '../../../shared/values';
+import { keyFingerprint, keyOfItem } from '../../../shared/values';
 import { randomId } from '../../utils/randomId';
 import type { ItemHistoryEntry } from '../types';
+import { keysOfWrite } from './queuedWrites';
 import { isFailureOfItem } from './results/failureTexts';
 
 /** Answers come faster than a page can be drawn, so they are shown together. */
@@ -62,18 +63,16 @@ export class UndoRun {
 
   add(entries: readonly ItemHistoryEntry[]): void {
     const added: ItemHistoryEntry[] = [];
-    const identities: string[][] = [];
     for (const entry of entries) {
       if (this.#isPartOfRun(entry)) continue;
       const other = this.options.otherHalfOf(entry);
       const halves = other ? [entry, other] : [entry];
       for (const { id } of halves) this.#entryIds.add(id);
       added.push(entry);
-      identities.push(halves.map(({ key }) => keyFingerprint(key)));
     }
     if (added.length === 0) return;
     const writes = this.options.queue(added);
-    this.#waiting.push(...writes.map((write, index) => ({ identities: identities[index]!, write })));
+    this.#waiting.push(...writes.map((write, index) => ({ identities: identitiesOf(write, added[index]!), write })));
     this.#writeCount += writes.filter(Boolean).length;
     this.options.note({ id: this.#batchId, total: this.#writeCount });
     this.#next();
@@ -135,4 +134,10 @@ export class UndoRun {
     this.#answers = [];
     if (answers.length > 0) this.options.show(answers);
   }
+}
+
+/** Of the items as the write finds them, which may have got other keys since the change. */
+function identitiesOf(write: ItemOperation | undefined, { key }: ItemHistoryEntry): string[] {
+  const keyNames = Object.keys(key);
+  return write ? keysOfWrite(write).map(item => keyFingerprint(keyOfItem(item, keyNames))) : [];
 }

@@ -9,6 +9,7 @@ import { rowSourceOf } from '../rowSource';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingContext } from './PendingServices';
 import { followItem, type LaterEdit } from './planning/followItem';
+import { ItemKeys } from './planning/ItemKeys';
 import { planDeletes } from './planning/planDeletes';
 import { planDiscard } from './planning/planDiscard';
 import { type ItemEdit, planEdit } from './planning/planEdit';
@@ -34,6 +35,7 @@ export function createPendingEdits({
   unanswered,
   keySchemas,
   keyMoves,
+  deletedTables,
 }: PendingContext) {
   function stateOf(place: EditPlace): PendingState {
     const { tablePath } = place;
@@ -79,6 +81,12 @@ export function createPendingEdits({
     /** An edit of an item whose table may be out of view: then the user is told where it waits. */
     editElsewhere(place: EditPlace, change: LaterEdit): string {
       const { tablePath } = place;
+      // Another table may have the name by now.
+      if (change.opened.at <= (deletedTables.get(tablePath) ?? -1)) {
+        const { tableName } = parseTablePath(tablePath);
+        notifyWarning(`Table ${tableName} was deleted since you opened this item, so nothing was queued.`);
+        return '';
+      }
       const keySchema = place.keySchema ?? keySchemas.get(tablePath) ?? [];
       const keyNames = keySchema.map(({ AttributeName }) => AttributeName);
       const changes = { tablePath, keyNames, keyMoves, operations: queue.getState(), history: history.getState() };
@@ -128,7 +136,15 @@ export function createPendingEdits({
         const otherHalf = otherHalfOf(entry, history.getState());
         return { id: randomId(3), entry, otherHalf, force };
       });
-      const plans = planUndos(stateOf(first), undos);
+      const state = stateOf(first);
+      const entriesOfTable = history.getState().entries[first.tablePath] ?? [];
+      const keys = new ItemKeys(entriesOfTable);
+      // Others may be on their way.
+      for (const { undoOf } of state.enqueued) {
+        const running = undoOf && entriesOfTable.find(({ id }) => id === undoOf);
+        if (running) keys.undo(running, otherHalfOf(running, history.getState()));
+      }
+      const plans = planUndos(state, undos, keys);
       rememberOrigins(plans);
       queue.dispatch({ type: 'ADD_MANY', writes: plans.flatMap(({ write }) => write ?? []), areStarted: true });
       const notices = plans.flatMap(plan => plan.notices);

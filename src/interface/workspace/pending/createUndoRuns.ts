@@ -1,5 +1,5 @@
 import type { ItemOperation, ItemOperationResult } from '../../../shared/protocol/tables';
-import { formatCount } from '../../../shared/text/countOf';
+import { countOf } from '../../../shared/text/countOf';
 import { notifyInfo } from '../../state/Notifications';
 import { refetchTables } from '../../state/tabs';
 import { dismissToast, showToast } from '../../ui';
@@ -70,7 +70,7 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
       drop: writes => queue.dispatch({ type: 'DISCARD_MANY', ids: writes.map(({ id }) => id) }),
       show: results => losses.push(...show(results)),
       onWait: total => {
-        const text = `Undoing ${formatCount(total)} changes. Items that wait for it cannot be edited yet.`;
+        const text = `Undoing ${countOf(total, 'change')}. Items that wait for it cannot be edited yet.`;
         wait = showToast(text, { duration: Number.POSITIVE_INFINITY });
       },
       onEnd: outcome => {

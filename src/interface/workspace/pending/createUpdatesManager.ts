@@ -24,8 +24,10 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
     ...services,
     origins: new Map(),
     unanswered: new Set(),
+    unansweredUndos: new Set(),
     keySchemas: new Map(),
     keyMoves: movesOfHistory(services.history.getState()),
+    deletedTables: new Map(),
     saves: new RunningSaves(),
   };
   const edits = createPendingEdits(context);

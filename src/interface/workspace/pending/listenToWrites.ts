@@ -59,6 +59,9 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
     history.subscribe(() => latePages.learn(history.getState())),
     tabs.subscribe(() => latePages.check()),
     tabs.subscribe(() => readItems.check()),
+    listenIpc(channel, 'DELETE_TABLE_RESULT', (_event, { tablePath, error }) => {
+      if (!error) context.deletedTables.set(tablePath, Date.now());
+    }),
     listenIpc(channel, 'SAVE_ITEM', (_event, request) => saveItem(context, edits, request)),
     listenIpc(channel, 'MCP_WRITE_PERFORMED', (_event, write) => {
       undoRuns.showAnswers();

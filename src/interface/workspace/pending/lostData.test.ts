@@ -452,6 +452,25 @@ test('a changed key is taken back as a whole, from either of its entries, or not
   expect(history().filter(isUndoable)).toHaveLength(2);
 });
 
+test.each<{ change: string; id: string; make: () => unknown; stored: Item[] }>([
+  { change: 'an edit', id: 'a', make: () => table.edit('a', { title: 'New' }), stored: [{ ...note, id: 'c' }] },
+  { change: 'an addition', id: 'new', make: () => table.add({ id: 'new' }), stored: [note] },
+  { change: 'another key', id: 'b', make: () => table.edit('a', { id: 'b' }), stored: [note] },
+])('the undo of $change finds the item at the key that it got since', async ({ id, make, stored }) => {
+  for (const force of [false, true]) {
+    table = await openEditedTable([note]);
+    make();
+    await table.save();
+    const [entry] = table.history.getState().entries[NOTES]!;
+    table.edit(id, { id: 'c' });
+    await table.save();
+    await undo(entry!, force);
+    expect(Object.values(await table.stored())).toEqual(stored);
+    expect(table.rows()).toEqual(stored);
+    if (!force) await table.close();
+  }
+});
+
 test('an undone key is not taken for done when somebody else has put another item there', async () => {
   table = await openEditedTable([note]);
   table.edit('a', { id: 'b' });
@@ -731,6 +750,15 @@ test.each<{ change: string; make: () => unknown }>([
   expect(Object.fromEntries(table.rows().map(row => [row.id, row]))).toEqual(await table.stored());
 });
 
+test('an undone edit brings no item into rows whose filter leaves it out', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'New' });
+  await table.save();
+  await table.fetch({ sql: "SELECT * FROM notes WHERE status = 'done'" });
+  await undo(table.history.getState().entries[NOTES]![0]!);
+  expect(table.rows()).toEqual([]);
+});
+
 const wide: Item = { ...note, ...Object.fromEntries(Array.from({ length: 600 }, (_, index) => [`b${index}`, index])) };
 
 test.each<{ entry: string; images: Partial<ItemHistoryEntry>; force?: boolean; result?: Item; lost?: string[] }>([
@@ -752,6 +780,21 @@ test.each<{ entry: string; images: Partial<ItemHistoryEntry>; force?: boolean; r
   expect(await table.stored()).toEqual({ a: result });
   expect(lostNames()).toEqual(lost ? [lost] : []);
   expect(table.history.getState().entries[NOTES]).toMatchObject([{ source: 'undo' }, { undoneBy: expect.any(String) }]);
+});
+
+test('an undo that somebody else has done already is no change of the user', async () => {
+  table = await openEditedTable([note]);
+  table.add({ id: 'new' });
+  table.edit('a', { title: 'New' });
+  await table.save();
+  await table.remove('new');
+  await table.put(note);
+  table.manager.undoAll(table.history.getState().entries[NOTES]!);
+  await table.settle();
+  expect(notifyError).not.toHaveBeenCalled();
+  const undone = { undoneBy: expect.any(String) };
+  expect(table.history.getState().entries[NOTES]).toMatchObject([undone, undone]);
+  expect(table.rows()).toEqual([note]);
 });
 
 test('an undo that others are in the way of shows what they have changed', async () => {
@@ -845,6 +888,20 @@ test('a window that was opened earlier changes only what was changed in it', asy
   expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('"title" changed since you opened'));
   await table.save();
   expect(await table.stored()).toEqual({ a: { ...note, title: 'From the grid', status: 'done', owner: 'them' } });
+});
+
+test('an item that was opened before its table was deleted changes no later one', async () => {
+  table = await openEditedTable([note]);
+  table.fake.emit('DELETE_TABLE_RESULT', { tablePath: NOTES, path: NOTES, requestId: 'r', data: {} });
+  const saveFromWindow = (at: number) => {
+    const place = { tablePath: NOTES, tabKey: table.tab().key, keySchema: [], editorWindowId: 3 };
+    const params = { ...note, title: 'Late' };
+    table.fake.emit('SAVE_ITEM', { ...place, orgItem: note, opened: { at, isWhole: true }, params });
+    return table.fake.sentOn('SAVE_ITEM_RESULT').at(-1)?.success;
+  };
+  expect(saveFromWindow(Date.now() - 1000)).toBe(false);
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('was deleted since you opened this item'));
+  expect(saveFromWindow(Date.now() + 1000)).toBe(true);
 });
 
 test('a window saves its item also while the table is shown nowhere', async () => {

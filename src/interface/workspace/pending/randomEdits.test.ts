@@ -143,3 +143,25 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('whatever happens, the grid shows the table 
     if (random.chance(50)) await compareWithTable();
   }
 });
+
+test.each([1, 2, 3, 4, 5, 6, 7, 8])('an undo of everything finds every item, whatever keys it had (%i)', async seed => {
+  const random = new SampleRandom(seed);
+  const items = IDS.slice(0, 3).map((id): Item => ({ id, title: 0 }));
+  table = await openEditedTable(items);
+  for (let step = 0; step < 15; step++) {
+    const other = random.pick(IDS);
+    const row = random.pick([...table.rows(), undefined]);
+    const steps = [
+      () => table.edit(String(row?.id), { title: step }),
+      () => table.edit(String(row?.id), { id: other }),
+      () => table.manager.deleteRows(NOTES, [row!]),
+    ];
+    if (row) random.pick(steps)();
+    else table.add({ id: other });
+    if (random.chance(30)) await table.save();
+  }
+  table.manager.discardAll(NOTES);
+  table.manager.undoAll(table.history.getState().entries[NOTES] ?? []);
+  await table.settle();
+  expect(await table.stored()).toEqual(Object.fromEntries(items.map(item => [item.id, item])));
+});

@@ -94,6 +94,8 @@ export type ItemOperationResult = ItemOperation & {
   result?: ItemWriteOutput | undefined;
   /** The item that did not meet the condition of the failed write; of a transaction, the first such item. */
   storedItem?: Item | undefined;
+  /** The page has found that somebody else had done the same before: this write has changed nothing. */
+  isDoneByOthers?: boolean | undefined;
   /** Milliseconds since 1970 with two decimals, as text. */
   endDate: string;
 };

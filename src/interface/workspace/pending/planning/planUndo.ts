@@ -1,10 +1,11 @@
-import { type Item, ownMember } from '../../../../shared/values';
+import { type Item, keyFingerprint, keyOfItem, ownMember } from '../../../../shared/values';
 import type { NewWrite, WriteOptions } from '../../../state/operations';
 import { isUndoable } from '../../history/useItemHistory';
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
 import { EditedTable } from './EditedTable';
 import { type ExpectedAttribute, guardInsert, guardWith } from './guards';
+import type { ItemKeys } from './ItemKeys';
 import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
 import { isPossible, moveItem, updateItem, type WriteForm } from './writeForms';
 
@@ -28,16 +29,28 @@ export interface UndoPlan extends Pick<WritePlan, 'id' | 'origin'> {
   notices: Notice[];
 }
 
-/** Decides which writes put items of a table back as they were before changes. */
-export function planUndos(state: PendingState, undos: readonly Undo[]): UndoPlan[] {
+/** Decides which writes put items of a table back as they were before changes, one after the other. */
+export function planUndos(state: PendingState, undos: readonly Undo[], keys: ItemKeys): UndoPlan[] {
   const table = state.tab?.schema && new EditedTable(state);
   return undos.map(undo => {
+    const entry = atLatestKey(undo.entry, keys);
+    const otherHalf = undo.otherHalf && atLatestKey(undo.otherHalf, keys);
     try {
-      return planInverseWrite(table, undo);
+      const plan = planInverseWrite(table, { ...undo, entry, otherHalf });
+      keys.undo(undo.entry, undo.otherHalf);
+      return plan;
     } catch (error) {
       return { id: '', notices: [noticeOfRefusal(error)] };
     }
   });
+}
+
+/** The change as if its item had always had the key that it has now. What was deleted comes back where it was. */
+function atLatestKey(entry: ItemHistoryEntry, keys: ItemKeys): ItemHistoryEntry {
+  const { before, after, afterUnknown } = entry;
+  if (!after && !afterUnknown) return entry;
+  const key = keys.latestKeyOf(entry);
+  return { ...entry, key, before: before && { ...before, ...key }, after: after && { ...after, ...key } };
 }
 
 function planInverseWrite(table: EditedTable | undefined, { id, entry, otherHalf, force }: Undo): UndoPlan {
@@ -61,6 +74,11 @@ function planInverseWrite(table: EditedTable | undefined, { id, entry, otherHalf
 function moveBack(table: EditedTable, halves: readonly ItemHistoryEntry[], force: boolean): WriteForm {
   const [moved, former] = [halves.find(({ after }) => after)?.after, halves.find(({ before }) => before)?.before];
   if (!moved || !former) throw refuse('This history entry cannot be undone.', 'error');
+  const key = keyOfItem(former, table.keyNames);
+  // It may have its former key again, so that only the rest is left to take back.
+  if (keyFingerprint(key) === keyFingerprint(keyOfItem(moved, table.keyNames))) {
+    return changeBack(table, { ...halves[0]!, key, before: former, after: moved }, force);
+  }
   return moveItem(table, moved, former, force);
 }
 

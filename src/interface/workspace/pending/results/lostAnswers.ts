@@ -11,11 +11,11 @@ import { isFailedCondition, isInDoubt } from './failureTexts';
  * because the table already holds the change means that the write has succeeded. An undo has, whoever did it.
  */
 export function completeAnswer(context: PendingContext, answer: ItemOperationResult): ItemOperationResult {
-  const { unanswered, origins } = context;
+  const { unanswered, unansweredUndos, origins } = context;
   const { id, error, undoOf } = answer;
   const isRepeated = unanswered.has(id);
-  // An undo is never repeated.
-  if (isInDoubt(answer) && !undoOf) unanswered.add(id);
+  // An undo is never repeated, but the user may undo the same again.
+  if (isInDoubt(answer)) undoOf ? unansweredUndos.add(undoOf) : unanswered.add(id);
   // What was not sent this time tells nothing of the time before.
   if (!error || isFailedCondition(error)) unanswered.delete(id);
 
@@ -24,7 +24,8 @@ export function completeAnswer(context: PendingContext, answer: ItemOperationRes
   const result = isSeenThrough && (error ? savedBefore(answer, origin) : withOldItem(answer, origin));
   if (!result) return answer;
   const { error: _error, storedItem: _storedItem, ...saved } = answer;
-  return { ...saved, result } as ItemOperationResult;
+  const isDoneByOthers = undoOf !== undefined && !unansweredUndos.has(undoOf);
+  return { ...saved, result, ...(isDoneByOthers && { isDoneByOthers }) } as ItemOperationResult;
 }
 
 /** What the lost answer may have said; undefined when the table does not hold the change. */

@@ -37,6 +37,8 @@ export function notifyUndone(
 function changedSince(failure: ItemOperationResult, changes: readonly ItemHistoryEntry[]): string[] {
   const { undoOf, storedItem, keyChange } = failure;
   // With a changed key, it may be another item.
-  const after = !keyChange && changes.find(({ id }) => id === undoOf)?.after;
-  return after && storedItem ? diffAttributes(after, storedItem).map(({ attribute }) => attribute) : [];
+  const entry = keyChange ? undefined : changes.find(({ id }) => id === undoOf);
+  if (!entry?.after || !storedItem) return [];
+  const names = diffAttributes(entry.after, storedItem).map(({ attribute }) => attribute);
+  return names.filter(name => !Object.hasOwn(entry.key, name));
 }

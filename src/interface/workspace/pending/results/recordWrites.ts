@@ -34,6 +34,7 @@ export function recordWrites(
   }
   const recorded = results.map(result => {
     const names = keyNames.length > 0 ? keyNames : keyNamesOf(context, result);
+    if (result.isDoneByOthers) return { result, entries: [] };
     return { result, entries: entriesOfWrite(result, names, isLate ? Number(result.endDate) : now) };
   });
   const undoneBy = new Map(
@@ -42,13 +43,17 @@ export function recordWrites(
     ),
   );
   history.dispatch({ type: 'RECORD', entries: recorded.flatMap(({ entries }) => entries), undoneBy });
+  for (const result of results.filter(({ isDoneByOthers }) => isDoneByOthers)) {
+    const { tablePath, id: undoneBy } = result;
+    for (const id of undoneIds(history, result)) history.dispatch({ type: 'MARK_UNDONE', tablePath, id, undoneBy });
+  }
   return recorded;
 }
 
 /** Of the entries that a write has taken back. */
-function undoneIds({ getState }: PendingContext['history'], { tablePath, undoOf, keyChange }: ItemOperationResult) {
+function undoneIds({ getState }: PendingContext['history'], { tablePath, undoOf }: ItemOperationResult) {
   if (!undoOf) return [];
-  const entry = keyChange && getState().entries[tablePath]?.find(({ id }) => id === undoOf);
+  const entry = getState().entries[tablePath]?.find(({ id }) => id === undoOf);
   const other = entry && otherHalfOf(entry, getState());
   return other ? [undoOf, other.id] : [undoOf];
 }

@@ -41,12 +41,14 @@ function recordsOf(write: ItemOperationResult): StoredRecord[] {
     const before = write.storedItem ?? write.result?.Attributes;
     return before ? [{ key: before, before, item: before }] : [];
   }
-  // Only an update leaves an item where it is. One that is put there is new to the rows, whatever it has replaced.
-  const isUpdate = write.operationType === 'UPDATE';
+  // An undone edit gives no row to an item that a filter has left out.
+  const isRestored = write.undoOf !== undefined && write.operationType !== 'UPDATE';
+  // An item that is deleted and comes again counts as a new one.
   return writtenItemsOf(write).map(({ key, before, after }) => ({
     key,
-    before: isUpdate ? before : undefined,
+    before: after && before,
     item: after,
+    isRestored,
   }));
 }
 
