@@ -4,7 +4,7 @@ import { useContext } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../test/support/fakePlatform';
 import { setPlatform } from '../platform';
-import { ToastContainer } from '../ui';
+import { dismissToast, ToastContainer } from '../ui';
 import { ErrorModalContext, ErrorModalProvider } from './errorModal';
 import { notifyError } from './Notifications';
 import { toastId } from './toastId';
@@ -23,7 +23,10 @@ beforeEach(() => {
   );
 });
 
-afterEach(cleanup);
+afterEach(() => {
+  cleanup();
+  dismissToast();
+});
 
 function Details() {
   const { state, dispatch } = useContext(ErrorModalContext);

@@ -104,7 +104,7 @@ export class WriteJournal {
     const upTo = Math.max(after, lines.at(-1)?.number ?? 0);
     // Numbers go on behind all that were given before, also when somebody has set the clock back.
     this.#lastNumber = Math.max(this.#lastNumber, upTo);
-    const saves = newsInJournal(lines, { after, isRunning: save => this.isRunning(save) });
+    const saves = newsInJournal(lines, { after, told: this.#toldNumber, isRunning: save => this.isRunning(save) });
     const works = new Map(lines.flatMap(line => ('work' in line ? [[line.save, line.work]] : [])));
     return { saves, upTo, openWork: [...works.values()].filter(({ isOver }) => !isOver) };
   }

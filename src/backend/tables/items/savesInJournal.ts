@@ -27,6 +27,8 @@ interface NotedSave {
 interface NewsOptions {
   /** The number up to which everything is known. */
   after: number;
+  /** The number up to which any page has heard of everything. */
+  told: number;
   isRunning(save: string): boolean;
 }
 
@@ -36,7 +38,7 @@ export function newsInJournal(lines: readonly JournalLine[], options: NewsOption
   for (const [id, save] of readSaves(lines)) {
     const isRunning = options.isRunning(id);
     const isNews = save.lastNumber > options.after || isRunning || !save.end;
-    if (isNews) news.set(id, describe(save, options.after, isRunning));
+    if (isNews) news.set(id, { ...describe(save, options.after, isRunning), wasTold: save.lastNumber <= options.told });
   }
   return news;
 }

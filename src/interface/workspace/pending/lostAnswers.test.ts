@@ -205,14 +205,15 @@ test('the next start tells of a save that was refused when its page had gone', a
   expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(text);
 });
 
-test('the first page of a browser hears nothing of saves that ended before it', async () => {
+test('the first page of a browser hears nothing of saves that another page was told of', async () => {
   table = await openEditedTable([], { isFirstPage: true });
-  const save = { ...recentSave, failed: 1 };
+  const save = { ...recentSave, failed: 1, wasTold: true };
   table.fake.emit('RECENT_WRITES_RESULT', save);
   expect(entries()).toHaveLength(2);
   expect(notifyWarning).not.toHaveBeenCalled();
+  table.fake.emit('RECENT_WRITES_RESULT', { ...save, wasTold: false });
   table.fake.emit('RECENT_WRITES_RESULT', { ...save, status: 'cut-off' });
-  expect(notifyWarning).toHaveBeenCalledOnce();
+  expect(notifyWarning).toHaveBeenCalledTimes(2);
   dispatchEvent(new Event('pagehide'));
   expect(createItemHistoryStore().getState().knownUpTo).toBeGreaterThan(0);
 });

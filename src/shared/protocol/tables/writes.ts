@@ -137,6 +137,8 @@ export interface RecentWrites {
   status: 'running' | 'over' | 'cut-off';
   /** Whether they were still under way when the page was opened. */
   wasRunning: boolean;
+  /** Whether another page has heard of all of them since the program was started. */
+  wasTold?: boolean;
   /** Answers to writes that succeeded, as far as the page may not know them. */
   results: ItemOperationResult[];
 }
