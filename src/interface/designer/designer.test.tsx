@@ -31,7 +31,7 @@ const outputs = {
 
 beforeEach(() => {
   pretendGridSize(2000, 800);
-  for (const { name } of [...listSavedModels()]) deleteSavedModel(name);
+  for (const { name } of listSavedModels()) deleteSavedModel(name);
   localStorage.clear();
   localStorage.setItem('SHOW_SINGLE_TABLE_DESIGNER_TUTORIAL', '0');
   setPlatform(createFakePlatform());

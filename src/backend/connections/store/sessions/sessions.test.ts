@@ -218,7 +218,10 @@ sso_role_name = admin
     session = await startBackendSession({ config });
     const store = new SsoTokenStore({ ...settings, roleName: 'admin', region: '', profileName: 'user' });
     await store.saveToken({ accessToken: 'stored', expiresAt: Date.now() + 60 * MINUTE });
-    const refuseSource = () => session.aws.expire(session.aws.callsOf('AssumeRole').at(-1)?.accessKeyId ?? '');
+    const refuseSource = () => {
+      // Calls with older keys may come last.
+      for (const { accessKeyId = '' } of session.aws.callsOf('AssumeRole')) session.aws.expire(accessKeyId);
+    };
     await session.load();
     refuseSource();
     expect((await session.load()).get('role')).toMatchObject({ error: undefined, authenticationRequired: false });
