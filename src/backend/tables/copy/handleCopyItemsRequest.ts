@@ -36,7 +36,7 @@ export function handleCopyItemsRequest(
         return copyItems(table, request, { ...options, retry: { ...options.retry, signal } });
       });
     },
-    ...(running && { running }),
+    running,
     fail: failure => ({ copied: 0, skipped: 0, failed: [], error: toItemError(failure) }),
   });
   return async (event, request) => {

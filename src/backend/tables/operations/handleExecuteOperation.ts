@@ -23,7 +23,7 @@ export function handleExecuteOperation(
   return serveRequest('EXECUTE_OPERATION', {
     accepts: { code: 'any', profileName: 'text', region: 'text?', tablePath: 'text?', operationType: 'text?' },
     echo: () => ({}),
-    ...(running && { running }),
+    running,
     run: async ({ code, profileName, region, tablePath = '' }, signal) => {
       if (typeof code !== 'string' || !code.trim()) throw new Error('No operation code to execute.');
       const profile = store.profiles.get(profileName);

@@ -20,7 +20,7 @@ export function handleExecuteTransaction(
     accepts: { transactionType: 'text', transactItems: 'any' },
     notLoaded: tablePath => `Table "${tablePath}" is not available.`,
     echo: () => ({}),
-    ...(running && { running }),
+    running,
     run: async (table, { tablePath, transactionType, transactItems }, signal) => {
       if (transactionType !== 'transactWrite' && transactionType !== 'transactGet') {
         throw new Error(`Unsupported transaction type "${transactionType}".`);

@@ -20,7 +20,7 @@ export function handleExecuteStatementRequest(
     echo: ({ requestId, mode }) => ({ requestId, mode: mode === 'transaction' ? mode : 'sequential' }),
     // Only a batch that has done nothing yet fails for expired credentials.
     isRepeatable: true,
-    ...(running && { running }),
+    running,
     run: async (table, { tablePath, statements, mode }, signal) => {
       await runningSaves.untilSaved(tablePath, signal);
       signal.throwIfAborted();

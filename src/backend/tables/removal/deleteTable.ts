@@ -18,7 +18,7 @@ export function handleDeleteTableRequest(
   const serve = serveTable('DELETE_TABLE_REQUEST', store, {
     accepts: { requestId: 'text' },
     echo: ({ tablePath, requestId }) => ({ path: tablePath, tablePath, requestId }),
-    ...(running && { running }),
+    running,
     run: async (table, { tablePath }, signal) => {
       // The page lets go of what still waits for the table, so it must know by then what was saved.
       await runningSaves.untilSaved(tablePath, signal);

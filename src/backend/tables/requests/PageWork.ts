@@ -1,8 +1,8 @@
 import type { Cancellation } from './serveRequest';
 
 /**
- * Changes of many items that end with the page that asked for them. Nobody could stop them any more, and they would
- * overwrite what the user does next.
+ * Work that ends with the page that asked for it. Nobody could follow or stop it any more, and changes would overwrite
+ * what the user does next.
  */
 export class PageWork implements Cancellation<unknown> {
   #page = new AbortController();

@@ -28,7 +28,7 @@ export interface Answers<Request, Echo, Failure> {
   /** What the answer to a failure carries besides. */
   fail(failure: unknown, request: Request & Echo, isCancelled: boolean): Failure;
   /** Lets others cancel the request; the signal of `run` tells. */
-  running?: Cancellation<Request & Echo>;
+  running?: Cancellation<Request & Echo> | undefined;
 }
 
 export interface RequestService<Request, Echo, Result, Failure> extends Answers<Request, Echo, Failure> {

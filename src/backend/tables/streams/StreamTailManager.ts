@@ -2,6 +2,7 @@ import type { Handler, SendFunction } from '../../../shared/protocol/messaging';
 import type { StreamPosition, StreamTailRequest } from '../../../shared/protocol/tableTools';
 import { controlPlaneError } from '../../../shared/text/controlPlaneError';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
+import { PageWork } from '../requests/PageWork';
 import { RunningRequests } from '../requests/RunningRequests';
 import { serveRequest } from '../requests/serveRequest';
 import { serveTable, type TableFinder } from '../requests/serveTable';
@@ -10,12 +11,18 @@ import { STREAM_TAIL_DEFAULTS, StreamTail, type StreamTailOptions, toStreamTailE
 
 let lastNumber = 0;
 
+interface WantedSession {
+  tablePath: string;
+  wanted: StreamPosition;
+  pageSignal: AbortSignal;
+}
+
 /** Tails the streams of tables for a page: sends their changes until the page stops a session, or is gone. */
 export class StreamTailManager {
   readonly handler: Handler<'STREAM_TAIL_REQUEST'>;
   readonly #sessions = new RunningRequests();
   /** Ends all of the page's sessions, and those that are still to begin. */
-  #page = new AbortController();
+  readonly #page = new PageWork();
 
   constructor(
     private readonly send: SendFunction,
@@ -36,7 +43,8 @@ export class StreamTailManager {
     const serve = serveTable('STREAM_TAIL_REQUEST', store, {
       accepts: { action: 'text', sessionId: 'any', position: 'any' },
       echo: ({ action, tablePath }) => ({ action, tablePath }),
-      run: (table, request) => this.#run(table, request),
+      running: this.#page,
+      run: (table, request, signal) => this.#run(table, request, signal),
       fail,
     });
     this.handler = (event, request) => (request?.action === 'stop' ? stop(event, request) : serve(event, request));
@@ -44,19 +52,17 @@ export class StreamTailManager {
 
   /** For when the page is gone. Another one may begin its own sessions. */
   stopAll(): void {
-    this.#page.abort();
-    this.#page = new AbortController();
+    this.#page.end();
   }
 
-  async #run(table: DynamoTable, request: StreamTailRequest & { tablePath: string }) {
+  async #run(table: DynamoTable, request: StreamTailRequest & { tablePath: string }, pageSignal: AbortSignal) {
     const { action, tablePath } = request;
     if (action === 'describe') return { action, description: await describeTableStream(table) };
-    if (action === 'start') return this.#start(table, tablePath, request.position);
+    if (action === 'start') return this.#start(table, { tablePath, wanted: request.position, pageSignal });
     throw controlPlaneError('validation', `Unknown stream tail action "${action}".`, { code: 'UNKNOWN_ACTION' });
   }
 
-  async #start(table: DynamoTable, tablePath: string, wanted: StreamPosition) {
-    const { signal: pageSignal } = this.#page;
+  async #start(table: DynamoTable, { tablePath, wanted, pageSignal }: WantedSession) {
     const position: StreamPosition = wanted === 'TRIM_HORIZON' ? wanted : 'LATEST';
     const { streamArn, shards, tableName } = await describeTableStream(table);
     if (!streamArn) {

@@ -29,7 +29,6 @@ interface ItemActionsOptions {
 export function useItemActions(options: ItemActionsOptions) {
   const { tab, rows, selection, whyReadOnly, updatesManager, onEdit, onEditInNewWindow } = options;
   const { selectedRows, setSelectedRows } = selection;
-  const { partialAttributes } = rowSourceOf(tab);
 
   const textOf = (row: Item) => JSON.stringify(rows.editedFor(row), null, 2);
   const edit = (row: Item) => onEdit(textOf(row));
@@ -51,6 +50,7 @@ export function useItemActions(options: ItemActionsOptions) {
   }
 
   function menuActionsFor(row: Item, chosenRows: readonly Item[]): ItemMenuActions {
+    const { partialAttributes } = rowSourceOf(tab);
     return {
       editItem: () => edit(row),
       // That window would write to the tab's own table, and to attributes of which it has only a part.

@@ -85,6 +85,7 @@ test('two tabs share a model and its steps; another model in one of them leaves 
   expect(second.result.current!.getState().history).toHaveLength(1);
   act(() => models.deleteSavedModel('Shop'));
   expect([first.result.current, second.result.current]).toEqual([undefined, undefined]);
+  expect(models.listSavedModels().map(({ name }) => name)).toEqual(['Other']);
   vi.runAllTimers();
   expect(Object.keys(localStorage).filter(key => key.includes('Shop'))).toEqual([]);
 });

@@ -61,9 +61,10 @@ export function isModelNameTaken(name: string): boolean {
 
 /** Takes the model and its access patterns away for good. */
 export function removeModel(name: string): void {
-  forgetModel(name);
   removeStoredModel(name);
   removeModelQueries(name);
+  // Comes last: a tab that shows the model looks for it then, and would read it again.
+  forgetModel(name);
   // There may be room now for what had none.
   writer.schedule();
 }
