@@ -127,10 +127,12 @@ interface SuggestionInputProps {
 
 function SuggestionInput({ native, suggestedKey, isReplaced }: SuggestionInputProps) {
   const list = useContext(ComboBoxStateContext);
-  const isUnmarked = list?.isOpen && list.selectionManager.focusedKey === null;
-  useEffect(() => {
-    if (isUnmarked && suggestedKey !== undefined) list?.selectionManager.setFocusedKey(suggestedKey);
-  });
+  // The list forgets its mark some time after each letter. Whoever types on at once means the suggestion all the same.
+  function mark() {
+    const isUnmarked = list?.isOpen && list.selectionManager.focusedKey === null;
+    if (isUnmarked && suggestedKey !== undefined) list.selectionManager.setFocusedKey(suggestedKey);
+  }
+  useEffect(mark);
   return (
     <AriaInput
       {...present(native)}
@@ -141,7 +143,15 @@ function SuggestionInput({ native, suggestedKey, isReplaced }: SuggestionInputPr
         list?.open(null, 'manual');
         if (isReplaced) event.currentTarget.select();
       }}
-      render={domProps => <input {...domProps} onKeyDown={passEnterOn(domProps.onKeyDown)} />}
+      render={({ onKeyDown, ...domProps }) => (
+        <input
+          {...domProps}
+          onKeyDown={event => {
+            if (event.key === 'Enter' || event.key === 'Tab') mark();
+            passEnterOn(onKeyDown)(event);
+          }}
+        />
+      )}
     />
   );
 }
