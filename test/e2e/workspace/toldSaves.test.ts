@@ -22,6 +22,9 @@ async function savesTold(): Promise<string[]> {
   return notices.filter(text => text.includes('change'));
 }
 
+/** Loaded anew within a second, a page tells once more what it has just told. Nobody is as fast as a test. */
+const pageKnowsWhatWasTold = () => page.waitForTimeout(1000);
+
 const checkedCount = () => countPeople(shop, 'attribute_exists(checked)');
 
 async function checkAll(): Promise<void> {
@@ -39,8 +42,7 @@ test('what was told and cleared does not come back with the next page', async ()
   await button('Undo last (30 items)').click();
   await page.getByText('30 changes reverted.').waitFor();
   await button('Clear').click();
-  // Nobody is as fast as a test.
-  await page.waitForTimeout(1000);
+  await pageKnowsWhatWasTold();
   await page.reload();
   await openPeople(page);
   await openHistory();
@@ -92,6 +94,7 @@ test('a page that is loaded anew during a bulk edit tells of it, and can stop it
   await page.getByText(/\d of 30 changes of people were saved.* \d+ were not tried\.$/).waitFor();
   expect(await lateCount()).toBeLessThan(30);
   await openPeople(page);
+  await pageKnowsWhatWasTold();
 });
 
 test('a page that is loaded anew during a save tells once how many changes were saved', async () => {
