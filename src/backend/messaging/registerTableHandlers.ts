@@ -43,7 +43,7 @@ export function registerTableHandlers(channels: ChannelHandlers, send: SendFunct
   channels.on('ITEM_OPERATION_REQUESTS', handleItemOperationRequests(send, store));
   channels.on('RECENT_WRITES_REQUEST', handleRecentWritesRequest(send));
   channels.on('TABLE_WORK', handleTableWork);
-  channels.atPageEnd(() => runningSaves.endUndos());
+  channels.atPageEnd(() => runningSaves.endRunsOfPage());
   channels.on('UNDO_RUN', handleUndoRun(store));
   const pageWork = new PageWork();
   channels.atPageEnd(() => pageWork.end());

@@ -127,20 +127,67 @@ test.each([...works, bulkEdit])('$work waits for a save that was begun before', 
   await end;
 });
 
-test('work waits for the end of an undo of many, also between its writes, unless the page of the undo is gone', async () => {
+const run = (isOver?: true) => ({ id: 'run', tablePath, ...(isOver && { isOver }) });
+
+test.each([
+  { run: 'an undo of many', note: (isOver?: true) => session.send('UNDO_RUN', { ...run(isOver), total: 1000 }) },
+  { run: 'a script', note: (isOver?: true) => session.send('TABLE_WORK', { ...run(isOver), kind: 'script' }) },
+])('work waits for the end of $run, also between its writes, unless its page is gone', async ({ note }) => {
   const sent = () => session.server.calls.filter(({ operation }) => operation === bulkEdit.operation).length;
   const before = sent();
-  const undo = { id: 'undo', tablePath, total: 1000 };
-  await session.send('UNDO_RUN', undo);
+  await note();
   const end = bulkEdit.begin();
+  const params = { TableName, Key: items[0], UpdateExpression: 'REMOVE seen' };
+  expect(await session.invoke('TERMINAL_DB_OPERATION', { tablePath, method: 'update', params })).toHaveProperty(
+    'result',
+  );
   await wait(250);
-  expect(sent()).toBe(before);
-  await session.send('UNDO_RUN', { ...undo, isOver: true });
+  expect(sent()).toBe(before + 1);
+  await note(true);
   expect(await end).toMatchObject({ total: items.length });
 
-  await session.send('UNDO_RUN', undo);
+  await note();
   session.endPage();
   expect(await bulkEdit.begin()).toMatchObject({ total: items.length });
+});
+
+test.each(works)('$work waits for the end of a bulk edit', async ({ operation, begin }) => {
+  const { calls } = session.server;
+  session.server.script('UpdateItem', { times: items.length, delayMs: 20 });
+  const before = calls.length;
+  const edit = bulkEdit.begin();
+  await expect.poll(() => calls.slice(before).some(call => call.operation === 'UpdateItem')).toBe(true);
+  const end = begin();
+  expect(await edit).toMatchObject({ total: items.length });
+  await expect.poll(() => calls.slice(before).some(call => call.operation === operation)).toBe(true);
+  const writes = calls.slice(before).map(call => call.operation);
+  expect(writes.lastIndexOf('UpdateItem')).toBeLessThan(writes.indexOf(operation));
+  session.endPage();
+  transfers.endPage();
+  await end;
+});
+
+test('bulk edits that were asked for together come one after another, and a query waits for none', async () => {
+  const { calls } = session.server;
+  const before = calls.length;
+  session.server.script('UpdateItem', { times: 3 * items.length, delayMs: 5 });
+  const edits = ['a', 'b', 'c'].map(name =>
+    session.invoke('BULK_UPDATE_REQUEST', {
+      action: 'update',
+      tablePath,
+      requestId: name,
+      keys: items,
+      UpdateExpression: `SET ${name} = :one`,
+      ExpressionAttributeValues: { ':one': 1 },
+    }),
+  );
+  const statements = [`SELECT * FROM "Things" WHERE id = '1'`];
+  const query = session.invoke('EXECUTE_STATEMENT_REQUEST', { tablePath, requestId: 'query', statements });
+  expect(await Promise.race([query, ...edits])).toHaveProperty('requestId', 'query');
+  for (const edit of edits) expect(await edit).toMatchObject({ total: items.length });
+  const updates = calls.slice(before).flatMap(({ input }) => String(input.UpdateExpression ?? '') || []);
+  const turns = updates.filter((update, index) => update !== updates[index - 1]);
+  expect(turns).toHaveLength(edits.length);
 });
 
 const remove = { TableName, Key: { id: '1' } };

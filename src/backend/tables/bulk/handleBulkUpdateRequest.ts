@@ -51,11 +51,11 @@ export function handleBulkUpdateRequest(
     run: async (table, request, signal) => {
       checkBulkUpdate(request);
       const { requestId, tablePath } = request;
-      await runningSaves.untilSaved(tablePath, signal);
       const report = new BulkUpdateReport({ requestId, tablePath, signal, send, now });
       try {
-        // The program does not end in the middle of an update.
-        return await runningSaves.run(() => bulkUpdateItems(table, request, { signal, report, journal, retry }));
+        // The program does not end in the middle of an update, and other work on the table waits for its end.
+        const update = () => bulkUpdateItems(table, request, { signal, report, journal, retry });
+        return await runningSaves.runInTurn(update, tablePath, signal);
       } finally {
         report.enter('done');
       }

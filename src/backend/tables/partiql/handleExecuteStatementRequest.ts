@@ -1,5 +1,6 @@
 import type { Handler } from '../../../shared/protocol/messaging';
 import type { StatementBatchMode } from '../../../shared/protocol/tables';
+import { isWriteStatement } from '../../../shared/text/partiql';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { tableNotAvailable } from '../dataRequestError';
 import { runningSaves } from '../items/itemOperationHandlers';
@@ -22,7 +23,9 @@ export function handleExecuteStatementRequest(
     isRepeatable: true,
     running,
     run: async (table, { tablePath, statements, mode }, signal) => {
-      await runningSaves.untilSaved(tablePath, signal);
+      // A bulk edit may take minutes, and reading undoes nothing.
+      const writes = statements.some(statement => isWriteStatement(String(statement)));
+      if (writes) await runningSaves.untilSaved(tablePath, signal);
       signal.throwIfAborted();
       return runBatch(table, { statements, mode, signal });
     },

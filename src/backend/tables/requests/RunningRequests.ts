@@ -1,3 +1,4 @@
+import { setMaxListeners } from 'node:events';
 import type { Sends } from '../../../shared/protocol/channels';
 import type { Listener } from '../../../shared/protocol/messaging';
 import { checkPayload } from '../../../shared/protocol/payloadShape';
@@ -14,6 +15,8 @@ export class RunningRequests implements Cancellation<{ requestId: string }> {
     work: (signal: AbortSignal) => Promise<Result>,
   ): Promise<Result> {
     const control = new AbortController();
+    // Each of many writes at a time may wait for its next attempt, or for the end.
+    setMaxListeners(0, control.signal);
     this.#running.set(requestId, control);
     try {
       return await work(control.signal);

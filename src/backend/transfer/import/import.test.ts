@@ -1,9 +1,16 @@
 import { readFile, rm, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import type { AwsCall } from '../../../../test/support/fakeAws';
 import { startTableSession, type TableSession } from '../../../../test/support/tableSession';
-import type { ImportRequest, ImportState, MergingStrategy } from '../../../shared/protocol/transfer';
+import {
+  type ImportRequest,
+  type ImportState,
+  MERGING_STRATEGIES,
+  type MergingStrategy,
+} from '../../../shared/protocol/transfer';
 import { canonicalJson, type Item } from '../../../shared/values';
+import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { writeExportFile } from '../../tables/exportFile';
 import { FileImporter } from './FileImporter';
 
@@ -55,6 +62,7 @@ async function analysed(fileName: string, content: string, items: Item[] = []) {
     analysis,
     start,
     waiting: () => progress(({ error }) => error?.includes('as soon as there is a connection') === true),
+    begun: () => progress(({ importedCount }) => importedCount > 0),
     end,
     importAll: async (request?: Partial<ImportRequest>) => {
       await start(request);
@@ -77,6 +85,12 @@ function logOf({ logFile }: ImportState): Promise<string> {
   }, 10_000);
 }
 
+const WRITES = ['BatchWriteItem', 'PutItem', 'UpdateItem'];
+/** Whether a request for the table has the text. */
+const about = (table: DynamoTable, text: string) => (call: AwsCall) => {
+  const input = JSON.stringify(call.input);
+  return input.includes(`"${table.tableName}"`) && input.includes(text);
+};
 const json = (rows: unknown[]) => JSON.stringify(rows);
 const numbered = (count: number, fields: object = {}) =>
   Array.from({ length: count }, (_, index) => ({ id: `r${index + 1}`, ...fields }));
@@ -103,24 +117,48 @@ describe('rows whose keys are in the table', () => {
   });
 });
 
-test.each<[MergingStrategy, Item[]]>([
-  ['Skip Conflicts', [{ color: 'red', later: 1 }, { color: 'theirs' }]],
-  ['Merge (Prefer Imported Data)', [{ color: 'imported', later: 1 }, { color: 'imported' }]],
-  ['Merge (Prefer Data in the Table)', [{ color: 'red', later: 1 }, { color: 'theirs' }]],
-])('what others write while an import waits is not lost: %s', async (mergingStrategy, expected) => {
+test.each<[MergingStrategy, Partial<ImportState>, Item[]]>([
+  [
+    'Skip Conflicts',
+    { importedCount: 1, skippedCount: 2 },
+    [
+      { color: 'red', later: 1 },
+      { color: 'theirs', size: 5 },
+    ],
+  ],
+  [
+    'Merge (Prefer Imported Data)',
+    { importedCount: 3, mergedCount: 2 },
+    [
+      { color: 'imported', later: 1 },
+      { color: 'imported', size: 5 },
+    ],
+  ],
+  [
+    'Merge (Prefer Data in the Table)',
+    { importedCount: 3, mergedCount: 2 },
+    [
+      { color: 'red', later: 1 },
+      { color: 'theirs', size: 5 },
+    ],
+  ],
+])('what others write at the same moment is not lost: %s', async (mergingStrategy, counts, expected) => {
   const rows = ['old', 'new', 'third'].map(id => ({ id, color: 'imported' }));
   const { table, ...file } = await analysed('rows.json', json(rows), [{ id: 'old', color: 'red' }]);
   const { tableName: TableName } = table;
-  session.server.script('BatchWriteItem', {
-    times: 1,
-    reply: async ({ input }) => {
-      await table.put({ TableName, Item: { id: 'old', color: 'red', later: 1 } });
-      await table.put({ TableName, Item: { id: 'new', color: 'theirs' } });
-      return { UnprocessedItems: input.RequestItems };
-    },
-  });
-  const skippedCount = mergingStrategy === 'Skip Conflicts' ? 2 : 0;
-  expect(await file.importAll({ mergingStrategy })).toMatchObject({ skippedCount, failedCount: 0 });
+  let others: Promise<unknown> | undefined;
+  const isOfImport = (call: AwsCall) => {
+    if (!about(table, 'imported')(call)) return false;
+    others ??= Promise.all([
+      table.put({ TableName, Item: { id: 'old', color: 'red', later: 1 } }),
+      table.put({ TableName, Item: { id: 'new', color: 'theirs', size: 5 } }),
+    ]);
+    return true;
+  };
+  // The import has read the table by then, and its writes are on their way.
+  for (const write of WRITES) session.server.script(write, { when: isOfImport, delayMs: 100 });
+  expect(await file.importAll({ mergingStrategy })).toMatchObject({ ...counts, failedCount: 0 });
+  await others;
   const stored = await file.stored();
   expect(['old', 'new', 'third'].map(id => stored.get(id))).toEqual([
     { id: 'old', ...expected[0] },
@@ -129,13 +167,15 @@ test.each<[MergingStrategy, Item[]]>([
   ]);
 });
 
-test('an item whose answer got lost is no conflict with itself', async () => {
+test.each([
+  { mergingStrategy: 'Skip Conflicts', write: 'PutItem' },
+  { mergingStrategy: 'Merge (Prefer Imported Data)', write: 'UpdateItem' },
+] as const)('an item whose answer got lost is no conflict with itself: $mergingStrategy', async test => {
+  const { mergingStrategy, write } = test;
   const file = await analysed('rows.json', json(numbered(2, { price: { $number: '1.50' } })));
-  session.server.script('BatchWriteItem', { times: 1, cut: 'after' });
-  expect(await file.importAll({ mergingStrategy: 'Skip Conflicts' })).toMatchObject({
-    importedCount: 2,
-    skippedCount: 0,
-  });
+  session.server.script(write, { times: 2, cut: 'after' });
+  const counts = { importedCount: 2, mergedCount: 0, skippedCount: 0 };
+  expect(await file.importAll({ mergingStrategy })).toMatchObject(counts);
 });
 
 test('each row is in the table, or named in the log with the reason', async () => {
@@ -170,7 +210,7 @@ test('each row is in the table, or named in the log with the reason', async () =
   expect(log).not.toContain('once more');
 });
 
-test('what an export wrote comes back as it was', async () => {
+test.each(MERGING_STRATEGIES)('what an export wrote comes back as it was: %s', async mergingStrategy => {
   const items: Item[] = [
     { id: '1', value: '007', empty: '', none: null, long: { $number: '12345678901234567890' }, ['__proto__']: 'x' },
     {
@@ -182,31 +222,56 @@ test('what an export wrote comes back as it was', async () => {
     },
     { id: '3', value: { deep: [true, 'é "quoted"\n'] }, map: { $map: { $set: ['no set, but a map'] } } },
     { id: '4', value: { S: 'no text, but a map' }, map: { list: [{ N: '5' }, { M: { NULL: true } }] } },
+    { id: 'nothing but a key' },
+    {
+      id: 'names',
+      size: 1,
+      'a b': 2,
+      'a.b': 3,
+      '#0': 4,
+      ':0': 5,
+      digits: { $number: '1234567890.1234567890123456789012345678' },
+    },
+    { id: 'wide', ...Object.fromEntries(Array.from({ length: 900 }, (_, index) => [`column ${index}`, index])) },
   ];
   const destination = join(session.home.directory, 'export.json');
   await writeExportFile({ destination, format: 'json', batches: [{ items }] });
-  const file = await analysed('rows.json', await readFile(destination, 'utf8'));
-  expect(await file.importAll()).toMatchObject({ importedCount: 4 });
-  const stored = await file.stored();
-  expect(items.map(({ id }) => stored.get(id!)).map(item => canonicalJson(item))).toEqual(items.map(canonicalJson));
+  const content = await readFile(destination, 'utf8');
+  const count = items.length;
+  for (const [known, counts] of [
+    [[], { importedCount: count, mergedCount: 0 }],
+    [items.map(({ id }): Item => ({ id: id! })), /^Merge/.test(mergingStrategy) ? { mergedCount: count } : {}],
+  ] as const) {
+    const file = await analysed('rows.json', content, [...known]);
+    expect(await file.importAll({ mergingStrategy })).toMatchObject({ ...counts, failedCount: 0 });
+    const stored = await file.stored();
+    const expected = known.length > 0 && mergingStrategy === 'Skip Conflicts' ? known : items;
+    expect(items.map(({ id }) => canonicalJson(stored.get(id!)))).toEqual(expected.map(canonicalJson));
+  }
 });
 
 test('what the service leaves undone is sent again, and rows that it never takes have failed', async () => {
   const { server } = session;
-  const file = await analysed('rows.json', json(numbered(60)), numbered(3, { old: true }));
-  server.script('BatchGetItem', {
-    times: 1,
-    reply: ({ input }) => ({ Responses: {}, UnprocessedKeys: input.RequestItems }),
-  });
+  const file = await analysed('rows.json', json(numbered(60)));
+  const leave = ({ input }: AwsCall) => ({ UnprocessedItems: input.RequestItems });
   server.script('BatchWriteItem', { times: 2, error: { code: 'ProvisionedThroughputExceededException' } });
-  server.script('BatchWriteItem', {
-    when: ({ input }) => JSON.stringify(input).includes('"r60"'),
-    reply: ({ input }) => ({ UnprocessedItems: input.RequestItems }),
-  });
-  const state = await file.importAll({ mergingStrategy: 'Merge (Prefer Imported Data)' });
-  expect(state).toMatchObject({ importedCount: 50, mergedCount: 3, failedCount: 10 });
+  server.script('BatchWriteItem', { when: about(file.table, '"r60"'), reply: leave });
+  const state = await file.importAll();
+  expect(state).toMatchObject({ importedCount: 50, failedCount: 10 });
   expect(state.failures[0]).toMatchObject({ row: 51, code: 'WriteRetriesExhausted', key: { id: 'r51' } });
-  expect((await file.stored()).get('r1')).toEqual({ id: 'r1', old: true });
+});
+
+test('a row is not written when nobody can tell whether its key is taken', async () => {
+  const { server } = session;
+  const file = await analysed('rows.json', json(numbered(30)), numbered(3, { old: true }));
+  const leave = ({ input }: AwsCall) => ({ Responses: {}, UnprocessedKeys: input.RequestItems });
+  server.script('BatchGetItem', { times: 1, reply: leave });
+  server.script('BatchGetItem', { when: about(file.table, '"r30"'), reply: leave });
+  server.script('PutItem', { times: 2, error: { code: 'ProvisionedThroughputExceededException' } });
+  const state = await file.importAll({ mergingStrategy: 'Skip Conflicts' });
+  expect(state).toMatchObject({ importedCount: 22, skippedCount: 3, failedCount: 5 });
+  const message = '5 keys remain unprocessed.';
+  expect(state.failures[0]).toMatchObject({ row: 26, code: 'ReadBeforeWriteFailed', message });
 });
 
 test('rows with one key land in the order of the file, and merge with one another', async () => {
@@ -215,25 +280,28 @@ test('rows with one key land in the order of the file, and merge with one anothe
     ...numbered(24, { batch: index }),
   ]);
   const file = await analysed('rows.json', json(rows.flat()));
-  session.server.script('BatchWriteItem', { times: 1, delayMs: 200 });
+  session.server.script('UpdateItem', { times: 1, delayMs: 200 });
   const state = await file.importAll({ mergingStrategy: 'Merge (Prefer Imported Data)' });
   expect(state).toMatchObject({ importedCount: 100, failedCount: 0 });
   expect((await file.stored()).get('same')).toEqual({ id: 'same', from0: 0, from1: 1, from2: 2, from3: 3, last: 3 });
 });
 
-test('a cancelled import keeps what it wrote and says what it did not attempt', async () => {
-  const file = await analysed('rows.json', json(numbered(500, { slow: true })));
-  session.server.script('BatchWriteItem', { when: ({ input }) => JSON.stringify(input).includes('slow'), delayMs: 30 });
-  await file.start();
-  await session.eventOn('IMPORT_PROGRESS', event => 'importedCount' in event && event.importedCount === 25);
-  await file.cancel();
-  const state = await file.end();
-  expect(state).toMatchObject({ cancelled: true, failedCount: 0, failures: [] });
-  expect(state.cancelledCount).toBeGreaterThan(0);
-  expect(state.importedCount + state.cancelledCount).toBe(500);
-  expect((await file.stored()).size).toBe(state.importedCount);
-  expect(await logOf(state)).toMatch(/Rows \d+-500: not attempted/);
-});
+test.each(['Overwrite Conflicts', 'Skip Conflicts', 'Merge (Prefer Imported Data)'] as const)(
+  'a cancelled import keeps what it wrote and says what it did not attempt: %s',
+  async mergingStrategy => {
+    const file = await analysed('rows.json', json(numbered(500, { slow: true })));
+    for (const write of WRITES) session.server.script(write, { when: about(file.table, 'slow'), delayMs: 30 });
+    await file.start({ mergingStrategy });
+    await file.begun();
+    await file.cancel();
+    const state = await file.end();
+    expect(state).toMatchObject({ cancelled: true, failedCount: 0, failures: [] });
+    expect(state.cancelledCount).toBeGreaterThan(0);
+    expect(state.importedCount + state.cancelledCount).toBe(500);
+    expect((await file.stored()).size).toBe(state.importedCount);
+    expect(await logOf(state)).toMatch(/Rows \d+-500: not attempted/);
+  },
+);
 
 test.each(['cancelled', 'given up'])('rows without an answer are neither failed nor left out: %s', async end => {
   const file = await analysed('rows.json', json(numbered(500).map(({ id }) => ({ id: `${end} ${id}` }))));

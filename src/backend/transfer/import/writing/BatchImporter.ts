@@ -14,6 +14,8 @@ import { TableWriter } from './TableWriter';
 interface BatchOptions {
   keyNames: readonly string[];
   strategy: MergingStrategy;
+  /** Of the requests that write one item. */
+  maxRequests: number;
   report: ImportReport;
   log: ImportLog;
   retry: RetryOptions;
@@ -30,12 +32,12 @@ export class BatchImporter {
     table: DynamoTable,
     private readonly options: BatchOptions,
   ) {
-    const { keyNames, strategy, retry, connection, log } = options;
+    const { log } = options;
     const onRefused = (entries: readonly ImportEntry[], failure: unknown) => {
       const { code, message } = toDataRequestError(failure);
       log.addRows(rowsOf(entries), `Batch rejected; retrying its items individually. ${message} [${code}]`);
     };
-    this.#writer = new TableWriter(table, { keyNames, strategy, retry, connection, onRefused });
+    this.#writer = new TableWriter(table, { ...options, onRefused });
   }
 
   async import(batch: RowBatch): Promise<void> {
@@ -53,10 +55,10 @@ export class BatchImporter {
     const { report, log } = this.options;
     const { failed, cancelled } = await this.#writer.write(entries);
     const done = without(entries, failed, cancelled);
-    const written = done.filter(({ replacement }) => replacement);
-    const skipped = done.filter(({ replacement }) => !replacement);
+    const written = done.filter(({ conflict }) => conflict !== 'skipped');
+    const skipped = done.filter(({ conflict }) => conflict === 'skipped');
     report.writtenCount += written.length;
-    report.mergedCount += written.filter(({ stored }) => stored).length;
+    report.mergedCount += written.filter(({ conflict }) => conflict === 'merged').length;
     report.skippedCount += skipped.length;
     log.addRows(rowsOf(skipped), 'skipped, because the table has an item with this key');
     this.#addFailures(failed);
@@ -68,10 +70,10 @@ export class BatchImporter {
     report.addUnanswered(rowsOf(failed.map(({ entry }) => entry).filter(isInDoubt)));
     const refused = failed.filter(({ entry }) => !isInDoubt(entry));
     report.addFailures(
-      refused.map(({ entry, failure }) => ({
-        row: entry.row,
-        ...describeFailure(entry, failure as Error),
-        key: summarizeKey(entry.item, keyNames),
+      refused.map(refusal => ({
+        row: refusal.entry.row,
+        ...describeFailure(refusal),
+        key: summarizeKey(refusal.entry.item, keyNames),
       })),
     );
     for (const { failure } of failed) onFailure(failure);
@@ -89,14 +91,13 @@ function isInDoubt(entry: ImportEntry): boolean {
   return entry.isInDoubt === true;
 }
 
-function describeFailure({ isUnread }: ImportEntry, failure: Error): { code: string; message: string } {
-  if (isUnread) {
-    return { code: 'ReadBeforeWriteFailed', message: failure.message || 'Could not check for an existing item.' };
-  }
+function describeFailure({ failure, isUnread }: EntryFailure): { code: string; message: string } {
+  const { message } = failure as Error;
+  if (isUnread) return { code: 'ReadBeforeWriteFailed', message: message || 'Could not check for an existing item.' };
   const { code = 'WriteRejected' } = toDataRequestError(failure);
   return {
     code: isWorthRetrying(failure) ? 'WriteRetriesExhausted' : code,
-    message: failure.message || 'DynamoDB did not accept this item.',
+    message: message || 'DynamoDB did not accept this item.',
   };
 }
 

@@ -12,7 +12,7 @@ import type { ImportConversion } from '../rows/convertImportRow';
 import type { TableKey } from '../rows/importKeys';
 import { BatchImporter } from './BatchImporter';
 import { Connection } from './Connection';
-import { batchesInFlight, clampImportConcurrency } from './concurrency';
+import { batchesInFlight, clampImportConcurrency, singleWritesInFlight } from './concurrency';
 import { ImportLog } from './ImportLog';
 import { ImportReport } from './ImportReport';
 import { importConversion } from './importConversion';
@@ -62,6 +62,7 @@ export class FileImport {
     this.#importer = new BatchImporter(table, {
       keyNames: tableKey.names,
       strategy: request.mergingStrategy,
+      maxRequests: singleWritesInFlight(request.concurrency),
       report: this.#report,
       log: this.#log,
       retry: {

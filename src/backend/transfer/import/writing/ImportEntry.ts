@@ -7,10 +7,6 @@ export interface ImportEntry extends RepeatedWrite {
   item: Item;
   /** The same text for items with the same key. */
   key: string;
-  /** What the table held under the key when that was last read. */
-  stored?: Item | undefined;
-  /** What the table is to hold in its place; nothing when the stored item stays. */
-  replacement?: Item | undefined;
-  /** The latest attempt did not learn what the table holds, and so wrote nothing. */
-  isUnread?: boolean | undefined;
+  /** What became of it when the table had an item with the same key. */
+  conflict?: 'skipped' | 'merged' | undefined;
 }

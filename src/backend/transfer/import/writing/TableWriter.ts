@@ -1,100 +1,115 @@
+import pLimit from 'p-limit';
 import type { MergingStrategy } from '../../../../shared/protocol/transfer';
 import { attributeValuesEqual, type Item, keyOfItem } from '../../../../shared/values';
 import type { DynamoTable } from '../../../connections/table/DynamoTable';
+import { putNewItem } from '../../../tables/items/putNewItem';
 import { sendInDoubt } from '../../../tables/items/sendInDoubt';
 import type { RetryOptions } from '../../../tables/retry';
 import { importItemKey } from '../rows/importKeys';
 import type { Connection } from './Connection';
 import type { ImportEntry } from './ImportEntry';
-import { resolveConflict } from './resolveConflict';
-import { settleEntries } from './settleEntries';
+import { type MergeStrategy, mergeUpdates } from './mergeUpdates';
+import { type Outcome, settleEach, settleTogether } from './settleEntries';
 
 interface WriterOptions {
   keyNames: readonly string[];
   strategy: MergingStrategy;
+  /** Of the requests that write one item. */
+  maxRequests: number;
   retry: RetryOptions;
   connection: Connection;
+  /** Told before entries are sent one by one because the service refused them together. */
   onRefused(entries: readonly ImportEntry[], failure: unknown): void;
 }
 
-/** Writes the items of one batch, which have different keys. */
+/**
+ * Writes the items of batches, which have different keys. What others write at the same time is lost only where the user
+ * wants it overwritten: a batch takes no conditions, so the other strategies write each item on its own.
+ */
 export class TableWriter {
+  readonly #each: Parameters<typeof settleEach>[2];
+  readonly #partitionKey: string;
+
   constructor(
     private readonly table: DynamoTable,
     private readonly options: WriterOptions,
-  ) {}
+  ) {
+    const { retry, connection, maxRequests, keyNames } = options;
+    this.#each = { retry, connection, limit: pLimit(maxRequests) };
+    this.#partitionKey = keyNames[0] ?? '';
+  }
 
-  /** Fills in what became of the entries, and marks those that the table may have taken without an answer. */
-  write(entries: readonly ImportEntry[]) {
-    const { retry, connection, onRefused } = this.options;
-    const requests = {
-      prepare: (asked: readonly ImportEntry[]) => this.#prepare(asked),
-      together: (asked: readonly ImportEntry[]) => this.#writeTogether(asked),
-      alone: (entry: ImportEntry) => this.#writeAlone(entry),
-      connection,
-      onRefused,
+  /** Notes in the entries which of them met an item, and which the table may have taken without an answer. */
+  write(entries: readonly ImportEntry[]): Promise<Outcome> {
+    const { strategy } = this.options;
+    if (strategy === 'Overwrite Conflicts') return this.#overwrite(entries);
+    if (strategy === 'Skip Conflicts') return this.#addMissing(entries);
+    return settleEach(entries, entry => this.#merge(entry, strategy), this.#each);
+  }
+
+  async #overwrite(entries: readonly ImportEntry[]): Promise<Outcome> {
+    const send = (asked: readonly ImportEntry[]) => this.#putTogether(asked);
+    const { refused, ...outcome } = await settleTogether(entries, { ...this.options, unit: 'items', send });
+    const { tableName: TableName } = this.table;
+    const put = (entry: ImportEntry) => sendInDoubt([entry], () => this.table.put({ TableName, Item: entry.item }));
+    return refused.length > 0 ? settleEach(refused, put, this.#each) : outcome;
+  }
+
+  async #addMissing(entries: readonly ImportEntry[]): Promise<Outcome> {
+    const send = (asked: readonly ImportEntry[]) => this.#findStored(asked);
+    const { failed, cancelled } = await settleTogether(entries, { ...this.options, unit: 'keys', send });
+    const left = new Set([...failed.map(({ entry }) => entry), ...cancelled]);
+    const missing = entries.filter(entry => !entry.conflict && !left.has(entry));
+    const put = async (entry: ImportEntry) => {
+      if (!(await putNewItem(this.table, entry, this.#partitionKey))) entry.conflict = 'skipped';
     };
-    return settleEntries(entries, requests, retry);
+    const written = await settleEach(missing, put, this.#each);
+    return { failed: [...failed, ...written.failed], cancelled: [...cancelled, ...written.cancelled] };
   }
 
-  async #prepare(entries: readonly ImportEntry[]): Promise<readonly ImportEntry[]> {
-    if (this.#overwrites) for (const entry of entries) entry.replacement = entry.item;
-    else await this.#readStored(entries);
-    return entries.filter(({ isUnread, replacement }) => isUnread || replacement);
+  async #merge(entry: ImportEntry, strategy: MergeStrategy): Promise<void> {
+    const { tableName: TableName } = this.table;
+    const [first, ...others] = mergeUpdates(entry.item, this.options.keyNames, strategy);
+    // At least a new item never stands in the table in parts.
+    if (others.length > 0 && (await putNewItem(this.table, entry, this.#partitionKey))) return;
+    const update = { TableName, ...first, ReturnValues: 'ALL_OLD' } as const;
+    const { Attributes: stored } = await sendInDoubt([entry], () => this.table.update(update));
+    for (const other of others) await sendInDoubt([entry], () => this.table.update({ TableName, ...other }));
+    // An earlier attempt got no answer, and yet has created the item.
+    const isOwn = entry.isInDoubt && attributeValuesEqual(stored, entry.item);
+    if (stored && !isOwn) entry.conflict = 'merged';
   }
 
-  async #readStored(entries: readonly ImportEntry[]): Promise<void> {
-    for (const entry of entries) entry.isUnread = true;
+  async #putTogether(entries: readonly ImportEntry[]): Promise<readonly ImportEntry[]> {
     const { tableName } = this.table;
-    const Keys = entries.map(entry => this.#keyOf(entry));
-    // An item that was written a moment ago must not be taken for a missing one.
-    const RequestItems = { [tableName]: { Keys, ConsistentRead: true } };
-    const { Responses, UnprocessedKeys } = await this.table.batchGet({ RequestItems });
-    const stored = this.#byKey(Responses[tableName]);
-    const left = this.#byKey(UnprocessedKeys[tableName]?.Keys as Item[] | undefined);
-    for (const entry of entries) if (!left.has(entry.key)) this.#resolve(entry, stored.get(entry.key));
-  }
-
-  #resolve(entry: ImportEntry, stored: Item | undefined): void {
-    entry.isUnread = false;
-    // An attempt without an answer may have been carried out: then it is no conflict.
-    if (stored && entry.isInDoubt && attributeValuesEqual(stored, entry.replacement)) return;
-    entry.stored = stored;
-    entry.replacement = stored ? resolveConflict(entry.item, stored, this.options.strategy) : entry.item;
-  }
-
-  async #writeTogether(entries: readonly ImportEntry[]): Promise<readonly ImportEntry[]> {
-    const { tableName } = this.table;
-    const ready = entries.filter(({ isUnread }) => !isUnread);
-    if (ready.length === 0) return entries;
-    const writes = ready.map(({ replacement: Item }) => ({ PutRequest: { Item } }));
-    const { UnprocessedItems } = await sendInDoubt(ready, () =>
+    const writes = entries.map(({ item: Item }) => ({ PutRequest: { Item } }));
+    const { UnprocessedItems } = await sendInDoubt(entries, () =>
       this.table.batchWrite({ RequestItems: { [tableName]: writes } }),
     );
-    const left = this.#byKey(UnprocessedItems[tableName]?.map(({ PutRequest }) => PutRequest?.Item as Item));
-    return entries.filter(({ isUnread, key }) => isUnread || left.has(key));
+    const left = this.#keysOf(UnprocessedItems[tableName]?.map(({ PutRequest }) => PutRequest?.Item as Item));
+    return entries.filter(({ key }) => left.has(key));
   }
 
-  async #writeAlone(entry: ImportEntry): Promise<void> {
-    const { tableName: TableName } = this.table;
-    if (!this.#overwrites) {
-      entry.isUnread = true;
-      const { Item } = await this.table.get({ TableName, Key: this.#keyOf(entry), ConsistentRead: true });
-      this.#resolve(entry, Item);
-    }
-    const { replacement: Item } = entry;
-    if (Item) await sendInDoubt([entry], () => this.table.put({ TableName, Item }));
+  /** Spares the writes that would be in vain. Gives the entries of which nothing is known. */
+  async #findStored(entries: readonly ImportEntry[]): Promise<readonly ImportEntry[]> {
+    const { tableName } = this.table;
+    const { keyNames } = this.options;
+    const names = keyNames.map((name, index) => [`#${index}`, name]);
+    const request = {
+      Keys: entries.map(({ item }) => keyOfItem(item, keyNames)),
+      // An item that was deleted a moment ago must not count as a stored one.
+      ConsistentRead: true,
+      ProjectionExpression: names.map(([placeholder]) => placeholder).join(),
+      ExpressionAttributeNames: Object.fromEntries(names),
+    };
+    const { Responses, UnprocessedKeys } = await this.table.batchGet({ RequestItems: { [tableName]: request } });
+    const stored = this.#keysOf(Responses[tableName]);
+    for (const entry of entries) if (stored.has(entry.key)) entry.conflict = 'skipped';
+    const left = this.#keysOf(UnprocessedKeys[tableName]?.Keys as Item[] | undefined);
+    return entries.filter(({ key }) => left.has(key));
   }
 
-  get #overwrites(): boolean {
-    return this.options.strategy === 'Overwrite Conflicts';
-  }
-
-  #keyOf({ item }: ImportEntry): Item {
-    return keyOfItem(item, this.options.keyNames);
-  }
-
-  #byKey(items: readonly Item[] = []): Map<string, Item> {
-    return new Map(items.map(item => [importItemKey(item, this.options.keyNames), item]));
+  #keysOf(items: readonly Item[] = []): Set<string> {
+    return new Set(items.map(item => importItemKey(item, this.options.keyNames)));
   }
 }

@@ -1,3 +1,4 @@
+import type { LimitFunction } from 'p-limit';
 import { failureKindOf, isRetryableError } from '../../../../shared/text/failureKind';
 import { ImportCancelledError, type RetryOptions, retryWithBackoff } from '../../../tables/retry';
 import type { Connection } from './Connection';
@@ -6,17 +7,8 @@ import type { ImportEntry } from './ImportEntry';
 export interface EntryFailure {
   entry: ImportEntry;
   failure: unknown;
-}
-
-interface Requests {
-  /** Decides what to write for each of them, and gives those for which there is something left to do. */
-  prepare(entries: readonly ImportEntry[]): Promise<readonly ImportEntry[]>;
-  /** Sends one request for all of them and gives those that the service left undone. */
-  together(entries: readonly ImportEntry[]): Promise<readonly ImportEntry[]>;
-  alone(entry: ImportEntry): Promise<unknown>;
-  connection: Connection;
-  /** Told before entries are sent one by one because the service refused them together. */
-  onRefused(entries: readonly ImportEntry[], failure: unknown): void;
+  /** Nothing was written, because nobody could tell whether the table has such an item. */
+  isUnread?: boolean;
 }
 
 export interface Outcome {
@@ -25,56 +17,69 @@ export interface Outcome {
   cancelled: readonly ImportEntry[];
 }
 
+interface Persistence {
+  retry: RetryOptions;
+  connection: Connection;
+}
+
+interface SharedRequest extends Persistence {
+  unit: 'keys' | 'items';
+  /** Sends one request for all of them and gives those that the service left undone. */
+  send(entries: readonly ImportEntry[]): Promise<readonly ImportEntry[]>;
+  /** Told before entries are given back as refused. */
+  onRefused(entries: readonly ImportEntry[], failure: unknown): void;
+}
+
 /**
- * Repeats a request for many entries until none is left. One of them that the service cannot take has it refuse the
- * others as well, so they are then sent one by one.
+ * Repeats a request for many entries until the service has done its work for all of them. One that it cannot take has it
+ * refuse the others as well, so each of those that are refused has to be tried alone.
  */
-export async function settleEntries(
+export async function settleTogether(
   entries: readonly ImportEntry[],
-  requests: Requests,
-  retry: RetryOptions,
-): Promise<Outcome> {
-  let pending = entries;
+  { unit, send, onRefused, ...persistence }: SharedRequest,
+): Promise<Outcome & { refused: readonly ImportEntry[] }> {
+  let left = entries;
+  const settled = { failed: [], cancelled: [], refused: [] };
   try {
-    await persist(requests, retry, async () => {
-      // Others may have written to the table since the last attempt.
-      pending = await requests.prepare(pending);
-      pending = await requests.together(pending);
-      if (pending.length > 0) throw new UnprocessedError(pending);
+    await persist(persistence, async () => {
+      left = await send(left);
+      if (left.length > 0) throw new UnprocessedError(left.length, unit);
     });
-    return { failed: [], cancelled: [] };
+    return settled;
   } catch (failure) {
-    if (failure instanceof ImportCancelledError) return { failed: [], cancelled: pending };
-    if (isWorthRetrying(failure) || pending.length === 1) {
-      return { failed: pending.map(entry => ({ entry, failure })), cancelled: [] };
+    if (failure instanceof ImportCancelledError) return { ...settled, cancelled: left };
+    if (isWorthRetrying(failure) || left.length === 1) {
+      return { ...settled, failed: left.map(entry => ({ entry, failure, isUnread: unit === 'keys' })) };
     }
-    requests.onRefused(pending, failure);
-    return settleOneByOne(pending, requests, retry);
+    onRefused(left, failure);
+    return { ...settled, refused: left };
   }
 }
 
-async function settleOneByOne(
+/** Sends a request of its own for each entry, many at a time. */
+export async function settleEach(
   entries: readonly ImportEntry[],
-  requests: Requests,
-  retry: RetryOptions,
+  send: (entry: ImportEntry) => Promise<unknown>,
+  { limit, ...persistence }: Persistence & { limit: LimitFunction },
 ): Promise<Outcome> {
-  const failed: EntryFailure[] = [];
-  for (const [index, entry] of entries.entries()) {
+  const settle = async (entry: ImportEntry): Promise<EntryFailure | undefined> => {
     try {
-      await persist(requests, retry, () => requests.alone(entry));
+      await persist(persistence, () => send(entry));
+      return undefined;
     } catch (failure) {
-      if (failure instanceof ImportCancelledError) return { failed, cancelled: entries.slice(index) };
-      failed.push({ entry, failure });
+      return { entry, failure };
     }
-  }
-  return { failed, cancelled: [] };
+  };
+  const ends = await Promise.all(entries.map(entry => limit(settle, entry)));
+  const open = ends.filter(end => end !== undefined);
+  const isCancelled = ({ failure }: EntryFailure) => failure instanceof ImportCancelledError;
+  return {
+    failed: open.filter(end => !isCancelled(end)),
+    cancelled: open.filter(isCancelled).map(({ entry }) => entry),
+  };
 }
 
-async function persist(
-  { connection }: { connection: Connection },
-  retry: RetryOptions,
-  request: () => Promise<unknown>,
-): Promise<void> {
+async function persist({ connection, retry }: Persistence, request: () => Promise<unknown>): Promise<void> {
   await retryWithBackoff(request, connection.retries(retry, isWorthRetrying));
   connection.noteAnswer();
 }
@@ -86,9 +91,8 @@ export function isWorthRetrying(failure: unknown): boolean {
 /** The service did a part of a request and left the rest for later. */
 class UnprocessedError extends Error {
   readonly code: string;
-  constructor(entries: readonly ImportEntry[]) {
-    const isUnread = entries.some(entry => entry.isUnread);
-    super(`${entries.length} ${isUnread ? 'keys' : 'items'} remain unprocessed.`);
-    this.code = isUnread ? 'UnprocessedKeys' : 'UnprocessedItems';
+  constructor(count: number, unit: 'keys' | 'items') {
+    super(`${count} ${unit} remain unprocessed.`);
+    this.code = unit === 'keys' ? 'UnprocessedKeys' : 'UnprocessedItems';
   }
 }
