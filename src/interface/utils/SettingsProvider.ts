@@ -66,14 +66,6 @@ export function adoptSettings(settings: Partial<Settings>): void {
   writeSettings({ ...readSettings(), ...settings });
 }
 
-/** Adds to the excluded regions and returns the whole list. */
-export function addExcludedRegions(names: readonly string[]): string[] {
-  const added = names.map(name => name.trim()).filter(name => name !== '');
-  const excludedRegions = [...new Set([...getSetting('excludedRegions'), ...added])];
-  setSetting('excludedRegions', excludedRegions);
-  return excludedRegions;
-}
-
 function readSettings(): Settings & { openaiApiKey?: unknown } {
   const settings: Settings = { ...DEFAULT_SETTINGS, ...pageStorage.settings.read() };
   return { ...settings, excludedRegions: userExcludedRegions(settings.excludedRegions) };

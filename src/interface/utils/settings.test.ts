@@ -3,7 +3,7 @@ import { createFakePlatform, type FakePlatform } from '../../../test/support/fak
 import { setPlatform } from '../platform';
 import { getFetchingOptions, getStreamRequestOptions } from './fetchingOptions';
 import { consumedCapacityOf, formatCapacity, scannedCountOf } from './fetchStats';
-import { addExcludedRegions, getSetting, setSetting } from './SettingsProvider';
+import { getSetting, setSetting } from './SettingsProvider';
 import { isDarkTheme, isFollowingOsTheme, setOsTheme } from './theme';
 
 let fake: FakePlatform;
@@ -26,12 +26,6 @@ test.each(['{"port":', '[1]', '7', 'null'])('settings stored as %s read as the d
   expect([getSetting('port'), getSetting('maxSockets')]).toEqual([8000, undefined]);
   expect(warn).toHaveBeenCalledTimes(stored === '{"port":' ? 2 : 0);
   warn.mockRestore();
-});
-
-test('regions are excluded once and without blanks around them', () => {
-  setSetting('excludedRegions', ['eu-west-1']);
-  expect(addExcludedRegions([' us-east-1 ', '', 'eu-west-1'])).toEqual(['eu-west-1', 'us-east-1']);
-  expect(getSetting('excludedRegions')).toEqual(['eu-west-1', 'us-east-1']);
 });
 
 test('the OpenAI key lives in protected storage alone, also one that an earlier version left behind', async () => {

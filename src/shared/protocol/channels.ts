@@ -37,7 +37,7 @@ export interface Sends {
   REJECT_UNAUTHORIZED_HTTPS_CONNECTIONS: boolean;
   SET_CUSTOM_CONFIG_AND_CREDENTIALS_PATHS: connections.CustomAwsFilePaths;
   DISABLE_CRASH_ANALYTICS: boolean;
-  CHANGE_EXCLUDED_REGIONS: string[];
+  CHANGE_EXCLUDED_REGIONS: connections.ExcludedRegionsChange;
 
   // tables and items
   TABLE_DETAILS_REQUEST: tables.TableDetailsRequest;

@@ -1,3 +1,5 @@
+import type { ExcludedRegionsChange } from '../protocol/connections';
+
 /** The regions of AWS, by the partitions between which accounts cannot reach each other. */
 export const AWS_PARTITIONS = {
   aws: [
@@ -101,4 +103,10 @@ export function userExcludedRegions(stored: unknown): string[] {
   const names = Array.isArray(stored) ? stored.filter(name => typeof name === 'string') : [];
   // What the user excluded comes behind them.
   return ONCE_EXCLUDED.every((name, index) => names[index] === name) ? names.slice(ONCE_EXCLUDED.length) : names;
+}
+
+/** The regions that are excluded once the change is made. */
+export function changeExcluded(stored: unknown, { added, removed }: ExcludedRegionsChange): string[] {
+  const kept = userExcludedRegions(stored).filter(name => !removed.includes(name));
+  return [...new Set([...kept, ...added.map(name => name.trim()).filter(Boolean)])];
 }

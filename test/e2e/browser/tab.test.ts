@@ -150,6 +150,26 @@ test('the scheduled exports and the agent server exist once, for the window and 
   await button('Tables').click();
 });
 
+test('the window and the tab add to one list of excluded regions, which both know after a reload', async () => {
+  const pages = [
+    { opened: shop.program.page, excluded: 'us-west-1' },
+    { opened: page, excluded: 'sa-east-1' },
+  ];
+  for (const { opened, excluded } of pages) {
+    const isOpen = await opened.getByRole('navigation', { name: 'Settings sections' }).isVisible();
+    if (!isOpen) await opened.getByRole('button', { name: 'Settings', exact: true }).click();
+    await opened.getByRole('button', { name: 'General', exact: true }).click();
+    await opened.getByRole('combobox', { name: 'Add to Excluded regions' }).fill(excluded);
+    await opened.getByRole('option', { name: excluded }).click();
+    await opened.keyboard.press('Escape');
+  }
+  for (const { opened } of pages) {
+    await opened.getByRole('button', { name: 'Reload profiles', exact: true }).click();
+    for (const { excluded } of pages) await opened.getByRole('button', { name: `Remove ${excluded}` }).waitFor();
+  }
+  await button('Tables').click();
+});
+
 test('the program does not end with unsaved changes in the tab before the user has agreed', async () => {
   const { page: window, windows } = shop.program;
   await button('Edit status').first().dblclick();

@@ -1,4 +1,7 @@
+import type { ExcludedRegionsChange } from '../../../shared/protocol/connections';
 import type { Listener, SendFunction } from '../../../shared/protocol/messaging';
+import { checkPayload } from '../../../shared/protocol/payloadShape';
+import { changeExcluded } from '../../../shared/text/awsRegions';
 import { logger } from '../../logging/logger';
 import { membersOf, textOf } from '../foreignData';
 import { settingsStore } from '../settings/settingsStore';
@@ -39,9 +42,10 @@ export function handleSetLazyRegionLoading(_send: SendFunction): Listener<'SET_L
 }
 
 export function handleChangeExcludedRegions(_send: SendFunction): Listener<'CHANGE_EXCLUDED_REGIONS'> {
-  return async (_event, regions) => {
-    logger.info('ExcludedRegions', regions);
-    const stored = settingsStore.setItem('excludedRegions', Array.isArray(regions) ? regions : []);
+  return async (_event, received) => {
+    const { payload: change } = checkPayload<ExcludedRegionsChange>(received, { added: 'texts', removed: 'texts' });
+    logger.info('ExcludedRegions', change);
+    const stored = settingsStore.updateItem('excludedRegions', regions => changeExcluded(regions, change));
     await logFailure('Failed to persist excluded regions', stored);
   };
 }

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { type FakeAws, startFakeAws } from '../../../../test/support/fakeAws';
 import { createHome } from '../../../../test/support/home';
 import type { Events, Sends } from '../../../shared/protocol/channels';
+import type { ExcludedRegionsChange } from '../../../shared/protocol/connections';
 import type { SendFunction } from '../../../shared/protocol/messaging';
 import { sendAwsRequestsTo } from '../clients/awsStandIn';
 import { StaticCredentials } from '../ManagedCredentials';
@@ -55,6 +56,8 @@ function createProfile(settings: Partial<AwsProfile> = {}): AwsProfile {
   return { name: `profile-${profileCount}`, credentials, regions: [], defaultRegion: 'eu-west-1', ...settings };
 }
 
+const exclude = (change: Partial<ExcludedRegionsChange>) =>
+  handleChangeExcludedRegions(send)({ sender: { send } }, { added: [], removed: [], ...change });
 const listedRegions = () => aws.callsOf('ListTables').map(({ region }) => region);
 const tablesOf = ({ regions }: AwsProfile) => Object.fromEntries(regions.map(({ name, tables }) => [name, tables]));
 const nothingMore = () => new Promise(resolve => setTimeout(resolve, 50));
@@ -72,15 +75,21 @@ describe('the regions of a profile', () => {
   test('are all of the partition unless it names some, and the default one comes first', async () => {
     const regions = await candidateRegions(createProfile());
     expect([regions.length, regions[0]]).toEqual([34, 'eu-west-1']);
-    await handleChangeExcludedRegions(send)({ sender: { send } }, ['eu-west-1', 'us-east-1']);
+    await exclude({ added: ['eu-west-1', ' us-east-1 ', ''] });
     const names = ['us-west-1', 'us-east-1', 'eu-west-1', 'us-west-1', 'eu-west-2'];
     expect(await candidateRegions(createProfile(), names)).toEqual(['us-west-1', 'eu-west-2']);
   });
 
   test('are not hidden by what earlier versions excluded on their own', async () => {
     const inherited = ['eu-south-1', 'af-south-1', 'ap-east-1', 'me-south-1', 'us-gov-west-1', 'us-gov-east-1'];
-    await handleChangeExcludedRegions(send)({ sender: { send } }, [...inherited, 'eu-west-1']);
+    await settingsStore.setItem('excludedRegions', [...inherited, 'eu-west-1']);
     expect(await candidateRegions(createProfile(), ['af-south-1', 'eu-west-1'])).toEqual(['af-south-1']);
+  });
+
+  test('stay excluded when another page, which does not know of it, changes others', async () => {
+    await exclude({ added: ['eu-west-1', 'eu-west-2'] });
+    await Promise.all([exclude({ added: ['eu-west-3'] }), exclude({ removed: ['eu-west-2'] })]);
+    expect(await settingsStore.getItem('excludedRegions')).toEqual(['eu-west-1', 'eu-west-3']);
   });
 });
 

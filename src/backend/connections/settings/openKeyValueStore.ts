@@ -10,6 +10,8 @@ export interface KeyValueStore {
   /** The value, or undefined when there is none. */
   getItem(key: string): Promise<unknown>;
   setItem(key: string, value: unknown): Promise<void>;
+  /** Nothing else reads or changes the value in between. One that cannot be read is taken for a missing one. */
+  updateItem(key: string, change: (value: unknown) => unknown): Promise<void>;
   removeItem(key: string): Promise<void>;
   /** Removes every key that was set before, and nothing else that lies in the directory. */
   clear(): Promise<void>;
@@ -32,13 +34,21 @@ export function openKeyValueStore(directory: string | (() => string)): KeyValueS
     return result;
   };
 
+  const textOf = (key: string, value: unknown) => JSON.stringify({ key, value });
+  const write = (path: string, text: string) => writeFileAtomic(path, text, { mode: 0o600 });
+
   return {
     ready: async () => void (await openDirectory()),
     getItem: key => inOrder(key, path => readValue(path, key)),
     setItem: async (key, value) => {
-      const text = JSON.stringify({ key, value });
-      await inOrder(key, path => writeFileAtomic(path, text, { mode: 0o600 }));
+      const text = textOf(key, value);
+      await inOrder(key, path => write(path, text));
     },
+    updateItem: (key, change) =>
+      inOrder(key, async path => {
+        const value = await readValue(path, key).catch(() => undefined);
+        await write(path, textOf(key, change(value)));
+      }),
     removeItem: key => inOrder(key, path => rm(path, { force: true })),
     clear: async () => {
       await Promise.allSettled(lastCalls.values());

@@ -16,6 +16,7 @@ import {
   type TabsState,
 } from '../../state/tabs';
 import type { Store } from '../../utils/createStore';
+import { getSetting } from '../../utils/SettingsProvider';
 import { tableDialogs } from './menu/tableDialogs';
 import { TableSelector } from './TableSelector';
 
@@ -167,7 +168,8 @@ test('excluded regions appear nowhere, and more can be excluded', () => {
   expect(screen.queryByRole('button', { name: /Load all regions/ })).toBeNull();
   expect(screen.getByText('2 regions not enabled in this account (hidden)').title).toBe('Not enabled: b, c');
   fireEvent.click(screen.getByRole('button', { name: 'Exclude these regions' }));
-  expect(fake.sentOn('CHANGE_EXCLUDED_REGIONS')).toEqual([['x', 'b', 'c']]);
+  expect(fake.sentOn('CHANGE_EXCLUDED_REGIONS')).toEqual([{ added: ['b', 'c'], removed: [] }]);
+  expect(getSetting('excludedRegions')).toEqual(['x', 'b', 'c']);
   expect(store.getState().isProfilesLoading).toBe(true);
 });
 
@@ -178,7 +180,7 @@ test('a region that the account does not use is not offered to be excluded when 
     profile('prod', [region('b', ''), region('c', 'orders')], { defaultRegion: 'b' }),
   );
   fireEvent.click(screen.getByRole('button', { name: 'Exclude these regions' }));
-  expect(fake.sentOn('CHANGE_EXCLUDED_REGIONS')).toEqual([['a', 'd']]);
+  expect(fake.sentOn('CHANGE_EXCLUDED_REGIONS')).toMatchObject([{ added: ['a', 'd'] }]);
 });
 
 test('only what the user excluded is left out, of the tree and the search alike', async () => {

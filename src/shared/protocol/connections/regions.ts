@@ -10,6 +10,12 @@ export interface RegionResult extends ProfileReference {
   region: RegionSummary;
 }
 
+/** What the user has just changed. The rest of the list belongs to other pages as well. */
+export interface ExcludedRegionsChange {
+  added: readonly string[];
+  removed: readonly string[];
+}
+
 export interface OpenedRegions {
   profileKey: string;
   regions: string[];

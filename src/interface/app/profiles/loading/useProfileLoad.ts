@@ -30,6 +30,7 @@ export function useProfileLoad(): ProfileLoad {
   useIpcListener('POTENTIAL_PROFILES_COUNT', count => setFoundCount(Number.isFinite(count) ? count : 0));
   useIpcListener('POTENTIAL_PROFILES', ({ profiles, includedProfiles, revision, settings = {} }) => {
     adoptSettings(settings);
+    dispatch({ type: 'CHANGE_EXCLUDED_REGIONS', excludedRegions: getSetting('excludedRegions') });
     setSetting('potentialProfiles', textsOf(profiles));
     rememberIncludedProfiles(textsOf(includedProfiles), revision);
     if (includedProfiles.length > 0) setStarted(true);

@@ -1,25 +1,24 @@
 import { useContext } from 'react';
-import { platform } from '../../../platform';
-import { getSelectedProfile, TabsContext } from '../../../state/tabs';
+import { getSelectedProfile, readExcludedRegions, TabsContext } from '../../../state/tabs';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import { ReloadNotice } from '../parts/ReloadNotice';
 import { SettingBlock } from '../parts/SettingBlock';
 import { useReloadNotice } from '../parts/useReloadNotice';
-import { useSetting } from '../parts/useSetting';
+import { changeExcludedRegions } from './changeExcludedRegions';
 import { ExcludedRegionsPicker } from './ExcludedRegionsPicker';
 
 export function ExcludedRegions() {
   const { dispatch } = useContext(TabsContext.storeContext);
   const regions = useStoreSelector(TabsContext, state => getSelectedProfile(state)?.regions);
-  const [excluded, setExcludedRegions] = useSetting('excludedRegions');
+  const excluded = readExcludedRegions(useStoreSelector(TabsContext, state => state.excludedRegions));
   const [isIncludedAgain, setIncludedAgain] = useReloadNotice();
 
-  function change(excludedRegions: string[]): void {
+  function change(names: string[]): void {
+    const added = names.filter(name => !excluded.includes(name));
+    const removed = excluded.filter(name => !names.includes(name));
     // What is excluded disappears at once, but nobody has looked for the tables of the others.
-    if (excluded.some(name => !excludedRegions.includes(name))) setIncludedAgain(true);
-    setExcludedRegions(excludedRegions);
-    dispatch({ type: 'CHANGE_EXCLUDED_REGIONS', excludedRegions });
-    platform.channelClient.send('CHANGE_EXCLUDED_REGIONS', excludedRegions);
+    if (removed.length > 0) setIncludedAgain(true);
+    changeExcludedRegions(dispatch, { added, removed });
   }
 
   return (

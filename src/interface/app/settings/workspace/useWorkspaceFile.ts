@@ -3,6 +3,7 @@ import type { FileFilter } from '../../../../shared/protocol/dialogs';
 import { platform } from '../../../platform';
 import { notifyError, notifyInfo, notifySuccess } from '../../../state/Notifications';
 import { TabsContext } from '../../../state/tabs';
+import { getSetting } from '../../../utils/SettingsProvider';
 import { RestartPage } from '../RestartPage';
 import { announceSettings } from './announceSettings';
 import { type ApplyMode, applyWorkspace } from './applyWorkspace';
@@ -63,8 +64,9 @@ export function useWorkspaceFile() {
 
   function apply({ workspace }: ImportPreview, mode: ApplyMode): void {
     try {
+      const former = { excludedRegions: getSetting('excludedRegions') };
       const { favourites, history, designerModels, earlierModels } = applyWorkspace(workspace, mode);
-      announceSettings(dispatch);
+      announceSettings(dispatch, former);
       setPreview(undefined);
       notifySuccess(
         `Workspace ${mode === 'merge' ? 'merged' : 'imported'}: ${favourites} favourites, ${history} history entries, ${designerModels} designer models. Settings apply after the next reload. AWS files, certificates, proxy and connection limit stay as they are on this machine.`,
