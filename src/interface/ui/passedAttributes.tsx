@@ -9,8 +9,9 @@ export type PassedAttributes = AriaAttributes & {
 
 /** Leaves the absent properties out: the control primitives tell "not given" from "undefined". */
 export function present<T extends object>(props: T) {
-  const entries = Object.entries(props).filter(([, value]) => value !== undefined);
-  return Object.fromEntries(entries) as { [K in keyof T]: Exclude<T[K], undefined> };
+  const given: Partial<T> = {};
+  for (const name in props) if (props[name] !== undefined) given[name] = props[name];
+  return given as { [K in keyof T]: Exclude<T[K], undefined> };
 }
 
 /** The attributes that the control primitives would drop; their `render` function puts them on the element. */

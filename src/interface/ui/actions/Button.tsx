@@ -55,7 +55,8 @@ export function Button({
       isPending={isLoading}
       style={minWidth ? { minWidth } : {}}
       className={classNames(
-        'relative inline-flex shrink-0 select-none items-center justify-center overflow-hidden whitespace-nowrap border font-medium',
+        'inline-flex shrink-0 select-none items-center justify-center overflow-clip whitespace-nowrap border font-medium',
+        isLoading && 'relative',
         'data-disabled:cursor-not-allowed data-disabled:opacity-50 data-pending:cursor-progress',
         sizeLook[size],
         variantLook[variant],

@@ -3,7 +3,7 @@ import type { ColumnLayout, PlacedColumn } from './columnLayout';
 export const ROW_HEIGHT = 26;
 
 /** Rows beyond the edges, which are there already when the next movement shows them. */
-const EXTRA_ROWS = 4;
+export const EXTRA_ROWS = 4;
 
 /** The part of the grid that is drawn. The ends are the first that are not; columns are counted among the free ones. */
 export interface GridWindow {
@@ -28,14 +28,16 @@ export function viewOf({ scrollTop, scrollLeft, clientHeight, clientWidth }: HTM
 
 export interface GridShape {
   rowCount: number;
+  /** How many rows beyond either edge are drawn. */
+  extraRows: number;
   layout: Pick<ColumnLayout<unknown>, 'frozenWidth'> & { free: readonly Pick<PlacedColumn<unknown>, 'left'>[] };
 }
 
-export function windowOf({ top, left, height, width }: View, { rowCount, layout }: GridShape): GridWindow {
+export function windowOf({ top, left, height, width }: View, { rowCount, extraRows, layout }: GridShape): GridWindow {
   const { free, frozenWidth } = layout;
   return {
-    firstRow: Math.max(0, Math.floor(top / ROW_HEIGHT) - EXTRA_ROWS),
-    endRow: Math.min(rowCount, Math.ceil((top + height) / ROW_HEIGHT) + EXTRA_ROWS),
+    firstRow: Math.max(0, Math.floor(top / ROW_HEIGHT) - extraRows),
+    endRow: Math.min(rowCount, Math.ceil((top + height) / ROW_HEIGHT) + extraRows),
     firstColumn: Math.max(0, countColumnsBefore(free, left + frozenWidth) - 1),
     endColumn: countColumnsBefore(free, left + width),
   };

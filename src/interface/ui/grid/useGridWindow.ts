@@ -1,12 +1,20 @@
-import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { type GridShape, type GridWindow, isSameWindow, type View, viewOf, windowOf } from './gridWindow';
+import { afterNextFrame } from '../../utils/afterNextFrame';
+import { EXTRA_ROWS, type GridShape, type GridWindow, isSameWindow, type View, viewOf, windowOf } from './gridWindow';
 
 /** Where the last grid stood. A new one mostly takes its place, and is drawn without asking for its size. */
 let lastView: View | undefined;
 
 /** Follows the part of the grid that can be seen. */
-export function useGridWindow(scroller: RefObject<HTMLElement | null>, shape: GridShape): GridWindow {
+export function useGridWindow(
+  scroller: RefObject<HTMLElement | null>,
+  content: Omit<GridShape, 'extraRows'>,
+): GridWindow {
+  // The user waits for the first frame of a grid, which does without the rows that nobody sees.
+  const [extraRows, setExtraRows] = useState(lastView ? 0 : EXTRA_ROWS);
+  useEffect(() => afterNextFrame(() => setExtraRows(EXTRA_ROWS)), []);
+  const shape = { ...content, extraRows };
   const [view, setView] = useState<View>(() => ({ height: 0, width: 0, ...lastView, top: 0, left: 0 }));
   const shown = windowOf(view, shape);
   const newest = useRef({ view, shape, shown });

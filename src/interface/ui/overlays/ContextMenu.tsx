@@ -60,24 +60,26 @@ export function ContextMenu({
       onContextMenu={open}
     >
       {children}
-      <MenuPopover
-        isOpen={anchor !== null}
-        onOpenChange={isOpen => !isOpen && close()}
-        triggerRef={region}
-        getTargetRect={() => anchor}
-        // Beside the pointer, and as far up as it takes to show every entry.
-        placement="right top"
-        offset={0}
-        className={popoverClassName}
-      >
-        <MenuList
-          items={items}
-          aria-label={label}
-          popoverClassName={popoverClassName}
-          autoFocus="first"
-          onClose={close}
-        />
-      </MenuPopover>
+      {anchor && (
+        <MenuPopover
+          isOpen
+          onOpenChange={isOpen => !isOpen && close()}
+          triggerRef={region}
+          getTargetRect={() => anchor}
+          // Beside the pointer, and as far up as it takes to show every entry.
+          placement="right top"
+          offset={0}
+          className={popoverClassName}
+        >
+          <MenuList
+            items={items}
+            aria-label={label}
+            popoverClassName={popoverClassName}
+            autoFocus="first"
+            onClose={close}
+          />
+        </MenuPopover>
+      )}
     </div>
   );
 }

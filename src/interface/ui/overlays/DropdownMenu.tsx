@@ -29,9 +29,11 @@ export function DropdownMenu({
   return (
     <MenuTrigger isOpen={isOpen} onOpenChange={setOpen}>
       {children}
-      <MenuPopover placement={placement} offset={4} className={popoverClassName}>
-        <MenuList items={items} aria-label={label} className={className} popoverClassName={popoverClassName} />
-      </MenuPopover>
+      {isOpen && (
+        <MenuPopover placement={placement} offset={4} className={popoverClassName}>
+          <MenuList items={items} aria-label={label} className={className} popoverClassName={popoverClassName} />
+        </MenuPopover>
+      )}
     </MenuTrigger>
   );
 }

@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react';
-import { Dialog, DialogTrigger } from 'react-aria-components/Dialog';
+import { type ReactNode, useContext } from 'react';
+import { Dialog, DialogTrigger, OverlayTriggerStateContext } from 'react-aria-components/Dialog';
 import { Popover as AriaPopover, type PopoverProps as AriaPopoverProps } from 'react-aria-components/Popover';
 import { classNames } from '../classNames';
 import { present } from '../passedAttributes';
@@ -19,28 +19,31 @@ export interface PopoverProps {
 }
 
 /** A small dialog anchored to the button that opens it. */
-export function Popover({
-  children,
-  content,
-  'aria-label': label,
-  placement = 'bottom start',
-  isOpen,
-  onOpenChange,
-  className,
-}: PopoverProps) {
+export function Popover({ children, isOpen, onOpenChange, ...dialog }: PopoverProps) {
   return (
     <DialogTrigger {...present({ isOpen, onOpenChange })}>
       {children}
-      <AriaPopover
-        placement={placement}
-        offset={4}
-        shouldSkipAnimation
-        className={classNames(floatingLook, 'max-w-96', className)}
-      >
-        <Dialog aria-label={label} className="max-h-[inherit] overflow-auto p-3 outline-none">
-          {({ close }) => (typeof content === 'function' ? content(close) : content)}
-        </Dialog>
-      </AriaPopover>
+      <PopoverDialog {...dialog} />
     </DialogTrigger>
+  );
+}
+
+type PopoverDialogProps = Omit<PopoverProps, 'children' | 'isOpen' | 'onOpenChange'>;
+
+function PopoverDialog({ content, 'aria-label': label, placement = 'bottom start', className }: PopoverDialogProps) {
+  const trigger = useContext(OverlayTriggerStateContext);
+  // Every bar has several, and nearly none of them is open.
+  if (!trigger?.isOpen) return null;
+  return (
+    <AriaPopover
+      placement={placement}
+      offset={4}
+      shouldSkipAnimation
+      className={classNames(floatingLook, 'max-w-96', className)}
+    >
+      <Dialog aria-label={label} className="max-h-[inherit] overflow-auto p-3 outline-none">
+        {({ close }) => (typeof content === 'function' ? content(close) : content)}
+      </Dialog>
+    </AriaPopover>
   );
 }
