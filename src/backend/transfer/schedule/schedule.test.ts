@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { startTableSession } from '../../../../test/support/tableSession';
 import type { ScheduledExport, ScheduledExportsChange, ScheduledExportView } from '../../../shared/protocol/transfer';
 import type { AwsProfile } from '../../connections/types';
 import { ExportScheduler } from './ExportScheduler';
@@ -160,6 +161,22 @@ test.each([
   const options = { signal, patienceMs: 5 * 60_000, sleep, now: () => time };
   const outcome = await waitForTable(store, 'dev#eu-west-1#orders', options).catch(failure => failure.message);
   expect([outcome, listed]).toEqual([error, 1]);
+});
+
+test('an export finds a table that was made anew after a request had missed it', async () => {
+  const session = await startTableSession();
+  const tablePath = await session.createTable('Orders');
+  const { sdk } = session.tableAt(tablePath);
+  const { Table } = await sdk.describeTable({ TableName: 'Orders' });
+  await sdk.deleteTable({ TableName: 'Orders' });
+  await session.store.loadRegion('local', 'eu-west-1', { force: true });
+  expect(session.store.getTableByPath(tablePath)).toBeUndefined();
+
+  const { KeySchema, AttributeDefinitions } = Table ?? {};
+  await sdk.createTable({ TableName: 'Orders', KeySchema, AttributeDefinitions, BillingMode: 'PAY_PER_REQUEST' });
+  await waitForTable(session.store, tablePath, { signal: new AbortController().signal, patienceMs: 0 });
+  expect(session.store.getTableByPath(tablePath)).toBeDefined();
+  await session.dispose();
 });
 
 test('what was reset does not come back with the next change', async () => {

@@ -34,7 +34,8 @@ export async function waitForTable(
     if (profile?.regions.some(region => region.name === name && region.tables.includes(tableName))) return;
     // The page hears of each listing, so there is none that cannot work, except for its reason.
     const canList = profile && (!profile.status || isLastLook);
-    const region = canList ? await store.loadRegion(profileName, name) : undefined;
+    // A list without the table may be older than the table.
+    const region = canList ? await store.loadRegion(profileName, name, { force: true }) : undefined;
     if (region && !region.error) return;
     if (isLastLook && region?.error) throw new Error(region.error.message);
     if (isLastLook) return;
