@@ -9,7 +9,7 @@ import { createStore } from '../../src/interface/utils/createStore';
 import { pageStorage } from '../../src/interface/utils/pageStorage';
 import { createItemHistoryStore } from '../../src/interface/workspace/history/ItemHistoryContext';
 import { createUpdatesManager } from '../../src/interface/workspace/pending/createUpdatesManager';
-import { openedItem } from '../../src/interface/workspace/pending/openedItem';
+import { openRow } from '../../src/interface/workspace/pending/openRow';
 import { RowChanges } from '../../src/interface/workspace/pending/rows/RowChanges';
 import { ShownRows } from '../../src/interface/workspace/pending/rows/ShownRows';
 import { writesOfRows } from '../../src/interface/workspace/pending/rows/writesOfRows';
@@ -17,6 +17,7 @@ import type { Events, Sends } from '../../src/shared/protocol/channels';
 import type { FetchParams } from '../../src/shared/protocol/tables';
 import type { Item } from '../../src/shared/values';
 import { createFakePlatform } from './fakePlatform';
+import { startTableServer, type TableServer } from './tableServer';
 import { startTableSession } from './tableSession';
 
 export const NOTES = 'local#eu-west-1#notes';
@@ -38,6 +39,7 @@ const definition = {
  */
 export async function openEditedTable(items: Item[] = [], { isFirstPage = false } = {}) {
   const backend = await startTableSession();
+  const others: TableServer[] = [];
   for (const TableName of ['notes', 'copies']) {
     const address = { profile: 'local', region: 'eu-west-1', tablePath: `local#eu-west-1#${TableName}` };
     await backend.send('CREATE_TABLE_REQUEST', { ...address, params: { ...definition, TableName } });
@@ -119,13 +121,24 @@ export async function openEditedTable(items: Item[] = [], { isFirstPage = false 
     rows,
     row,
     /** What an editor that opens now knows of a row. */
-    opened: (id: string) => openedItem(tab(), shown().changeOf(row(id))),
+    opened: (id: string) => openRow(tab(), shown(), row(id))!.opened,
     /** The keys of all rows with what waits for them. */
     looks: () => {
       const all = shown();
       return [...all].map(each => [each.id, all.changeOf(each)?.state]);
     },
     settle,
+    /** Points the profile at a new database with a table of the same name, until the returned function is called. */
+    reachOtherTable: async (items: Item[]) => {
+      const { profiles } = backend.store;
+      const profile = profiles.get('local')!;
+      const other = await startTableServer();
+      others.push(other);
+      profiles.set('local', { ...profile, endpointUrl: other.url });
+      await backend.tableAt(NOTES).sdk.createTable({ ...definition, TableName: 'notes' });
+      for (const item of items) await put(item);
+      return () => void profiles.set('local', profile);
+    },
     /** Writes past the program, as somebody else would. */
     put,
     remove: (id: string) => backend.tableAt(NOTES).delete({ TableName: 'notes', Key: { id } }),
@@ -149,7 +162,7 @@ export async function openEditedTable(items: Item[] = [], { isFirstPage = false 
     },
     close: async () => {
       stopListening();
-      await backend.dispose();
+      await Promise.all([backend.dispose(), ...others.map(other => other.close())]);
     },
   };
 }

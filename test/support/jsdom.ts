@@ -26,4 +26,7 @@ globalThis.ResizeObserver ??= class {
   disconnect() {}
 };
 
+// It lays nothing out either, and so leaves nothing out. Some tests run without it.
+if ('Element' in globalThis) Element.prototype.checkVisibility ??= () => true;
+
 afterEach(cleanup);

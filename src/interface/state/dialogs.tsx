@@ -39,6 +39,11 @@ function closeDialog(id: number): void {
   dialogs.dispatch(opened => opened.map(dialog => (dialog.id === id ? { ...dialog, isVisible: false } : dialog)));
 }
 
+/** Whether one of them covers the window. */
+export function useIsDialogOpen(): boolean {
+  return useSyncExternalStore(dialogs.subscribe, () => dialogs.getState().some(({ isVisible }) => isVisible));
+}
+
 /** Draws the dialogs of the window. It stands where nothing takes it away. */
 export function DialogHost() {
   const opened = useSyncExternalStore(dialogs.subscribe, dialogs.getState);

@@ -9,7 +9,7 @@ export function noticeUnseenWork(work: string, stop: () => void, silenceMs = 1_0
   const timer = setTimeout(() => {
     toast = showToast(
       <>
-        {`${work} is still running, and may change what you edit there.`}
+        {`${work} is still running, and may change what you edit there. Imports, truncations and other large changes of the table wait for it.`}
         <Button size="xs" className="mt-2 flex" onClick={stop}>
           Stop it
         </Button>

@@ -31,6 +31,7 @@ export function rowSourceOf({ tablePath, schema, rowsRequest }: RowOrigin): RowS
     tableName,
     complete: !rows.attributes && isWholeItem(schema, rows.indexName),
     partialAttributes: rows.attributes?.partial ?? [],
+    ...(rows.attributes && { attributes: [...rows.attributes.whole, ...rows.attributes.partial] }),
     ...(rows.indexName && { indexName: rows.indexName }),
   };
   const reason =
@@ -38,6 +39,28 @@ export function rowSourceOf({ tablePath, schema, rowsRequest }: RowOrigin): RowS
       ? missingKeyReason(schema, rows)
       : `These rows come from table ${tableName}. Open that table to edit them.`;
   return { ...source, editable: !reason, ...(reason && { reason }) };
+}
+
+/** What a request for all items of a table may hold. Whatever else there is takes only some of them. */
+const NEUTRAL_MEMBERS: ReadonlySet<string> = new Set<keyof ReadParams>([
+  'TableName',
+  'Limit',
+  'ReturnConsumedCapacity',
+  'ScanIndexForward',
+  'ConsistentRead',
+  'ProjectionExpression',
+  'ExpressionAttributeNames',
+]);
+
+/** Whether every item of the table belongs to what the rows were asked for with, however much of it has been read. */
+export function asksForAllItems({ rowsRequest }: Pick<TabRecord, 'rowsRequest'>): boolean {
+  if (!rowsRequest) return true;
+  const { operationType, params = {}, sql } = rowsRequest;
+  if (sql !== undefined) {
+    return !partiqlTarget(sql)?.indexName && !partiqlTokens(sql).some(token => token.toUpperCase() === 'WHERE');
+  }
+  const members = Object.entries(params).filter(([, member]) => member !== undefined);
+  return operationType === 'SCAN' && members.every(([name]) => NEUTRAL_MEMBERS.has(name));
 }
 
 function requestedRows(sql: string | undefined, params: ReadParams | undefined, ownTable: string): RequestedRows {

@@ -15,6 +15,8 @@ export interface RowSource {
   tableName: string;
   /** Every row holds all attributes of its item; others may only be updated, never replaced. */
   complete: boolean;
+  /** The names of all attributes that were asked for; absent for whatever there is. */
+  attributes?: readonly string[];
   /** Attributes of which the rows hold only some members or elements. */
   partialAttributes: readonly string[];
   editable: boolean;
@@ -36,6 +38,8 @@ export interface ItemHistoryEntry {
   /** Milliseconds since 1970. */
   at: number;
   tablePath: string;
+  /** As that of a write. */
+  tableId?: string | undefined;
   source: HistorySource;
   /** Shared by entries that were written together. */
   batchId?: string | undefined;
@@ -80,7 +84,7 @@ export interface UpdatesManager {
    */
   editElsewhere(
     place: { tablePath: string; keySchema?: readonly KeySchemaElement[] | undefined },
-    edit: { item: Item; unedited: Item; opened: OpenedItem; isLate?: boolean; source: 'grid' | 'editor' },
+    edit: { item: Item; unedited?: Item | undefined; opened: OpenedItem; isLate?: boolean; source: 'grid' | 'editor' },
   ): string;
   /** Enqueues the deletion of any number of rows at the price of one. Returns the ids of the writes. */
   deleteRows(tablePath: string, rows: readonly Item[]): string[];

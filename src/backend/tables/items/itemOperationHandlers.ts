@@ -83,7 +83,7 @@ export function handleUndoRun(store: TableFinder): Listener<'UNDO_RUN'> {
       logger.error('UNDO_RUN failed: its payload is not valid', wrong);
       return;
     }
-    runningSaves.noteUndo(payload);
+    runningSaves.noteRunOfPage(payload);
     journal.noteUndo(payload, keyNamesOf(store, payload.tablePath));
   };
 }
@@ -92,8 +92,13 @@ export function handleUndoRun(store: TableFinder): Listener<'UNDO_RUN'> {
 export const handleTableWork: Listener<'TABLE_WORK'> = (_event, received) => {
   const shape = { id: 'text', kind: 'text', tablePath: 'text', isOver: 'boolean?' } as const;
   const { payload, wrong } = checkPayload<TableWork>(received, shape);
-  if (wrong.length > 0) logger.error('TABLE_WORK failed: its payload is not valid', wrong);
-  else journal.noteWork(payload);
+  if (wrong.length > 0) {
+    logger.error('TABLE_WORK failed: its payload is not valid', wrong);
+    return;
+  }
+  // All other work has requests of its own, which know when they run.
+  if (payload.kind === 'script') runningSaves.noteRunOfPage(payload);
+  journal.noteWork(payload);
 };
 
 async function carryOut(

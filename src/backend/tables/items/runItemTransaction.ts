@@ -66,18 +66,17 @@ const MAX_CONDITION_LENGTH = 4_060;
  * item was loaded would be gone with the old item.
  */
 function refuseUnseenAttributes({ TransactItems }: TransactWriteRequest, oldItems: TransactionOldItem[]): void {
-  const position = TransactItems.findIndex(entry => entry.Delete);
-  const stored = oldItems[position]?.Item;
-  const { ExpressionAttributeNames = {}, ConditionExpression = '' } = TransactItems[position]?.Delete ?? {};
+  // The item comes to its new key first, and then leaves the old one, maybe to another item.
+  const [added, removed] = TransactItems;
+  const stored = oldItems[1]?.Item;
+  const { ExpressionAttributeNames = {}, ConditionExpression = '' } = removed?.Delete ?? removed?.Put ?? {};
   const comparedNames = Object.values(ExpressionAttributeNames);
   if (!stored || comparedNames.length > MAX_NAMES || ConditionExpression.length > MAX_CONDITION_LENGTH) return;
-  const known = new Set([...comparedNames, ...TransactItems.flatMap(({ Put }) => Object.keys(Put?.Item ?? {}))]);
+  const known = new Set([...comparedNames, ...Object.keys(added?.Put?.Item ?? {})]);
   if (Object.keys(stored).every(name => known.has(name))) return;
   throw Object.assign(new Error('The item has got more attributes since it was loaded.'), {
     name: 'TransactionCanceledException',
     code: 'TransactionCanceledException',
-    CancellationReasons: TransactItems.map(({ Delete }) =>
-      Delete ? { Code: 'ConditionalCheckFailed', Item: itemToAttributeValues(stored) } : { Code: 'None' },
-    ),
+    CancellationReasons: [{ Code: 'None' }, { Code: 'ConditionalCheckFailed', Item: itemToAttributeValues(stored) }],
   });
 }

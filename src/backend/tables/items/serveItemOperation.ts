@@ -5,6 +5,7 @@ import { storedItemOf } from '../conflictReport/decodeStoredItem';
 import { toDynamoOperationError } from '../conflicts';
 import { serveTable, type TableFinder } from '../requests/serveTable';
 import { addConflictItem } from './addConflictItem';
+import { requireSameTable } from './requireSameTable';
 import { runItemTransaction, withToken } from './runItemTransaction';
 import { writeOutcomeOf } from './writeOutcome';
 
@@ -16,6 +17,7 @@ export function serveItemOperation(store: TableFinder) {
   return serveTable('ITEM_OPERATION_REQUEST', store, {
     accepts: {
       id: 'text',
+      tableId: 'text?',
       operationType: 'text',
       params: 'record',
       // The page gets these back as they are.
@@ -23,16 +25,20 @@ export function serveItemOperation(store: TableFinder) {
       isLoading: 'any',
       error: 'any',
       source: 'any',
+      tabKey: 'any',
       keyChange: 'any',
       isInsert: 'any',
       undoOf: 'any',
       undoForce: 'any',
       batchId: 'any',
     },
+    // New keys may belong to another account, so the table is looked at again before the write is.
+    isRepeatable: true,
     notLoaded: tablePath => `Table ${tablePath} is no longer available. Reload the profile and retry.`,
     echo: askForItems,
     run: async (table, operation) => {
       try {
+        await requireSameTable(table, operation);
         return { result: await write(store, table, operation), endDate: currentTime() };
       } catch (failure) {
         if (failure instanceof Error) await addConflictItem(table, operation, failure);

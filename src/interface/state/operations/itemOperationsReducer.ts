@@ -34,7 +34,8 @@ export type ItemOperationsAction =
   | { type: 'MARK_FAILED'; id: string; error: ItemOperationFailure }
   | { type: 'MARK_MANY_FAILED'; failures: readonly { id: string; error: ItemOperationFailure }[] }
   | { type: 'DISCARD'; id: string }
-  | { type: 'DISCARD_MANY'; ids: readonly string[] }
+  /** Earlier writes can come back in the same moment. */
+  | { type: 'DISCARD_MANY'; ids: readonly string[]; returning?: readonly ItemOperation[] }
   | { type: 'DISCARD_ALL'; tablePath: string };
 
 /** Applies an action and sends the writes that it starts: call it once for each action. */
@@ -86,7 +87,8 @@ export function itemOperationsReducer(state: ItemOperationsState, action: ItemOp
       return remove(state, ({ id }) => id === action.id);
     case 'DISCARD_MANY': {
       const ids = new Set(action.ids);
-      return remove(state, ({ id }) => ids.has(id));
+      const rest = remove(state, ({ id }) => ids.has(id));
+      return action.returning?.length ? add(rest, action.returning) : rest;
     }
     case 'DISCARD_ALL':
       return remove(state, ({ tablePath }) => tablePath === action.tablePath);

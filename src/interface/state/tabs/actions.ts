@@ -76,6 +76,11 @@ export interface StoredRecord {
   item?: Item | undefined;
   /** Whether an undo has put it back, so that it is shown like a new one where it is missing. */
   isRestored?: boolean | undefined;
+  /**
+   * The key of a row that the tab must have had: where it has asked for some items only, it gets no others. Absent where
+   * the item belongs in any case.
+   */
+  formerKey?: Item | undefined;
 }
 
 export type ItemAction =

@@ -17,6 +17,7 @@ export function startFetch(tab: TabRecord, params: FetchParams): TabRecord {
     requestKey,
     streamId,
     isDataLoading: true,
+    isReadOn: false,
     lastParamsUsed: request,
     lastEvaluatedKey: undefined,
     sqlNextToken: undefined,
@@ -45,6 +46,7 @@ export function resumeFetch(tab: TabRecord): TabRecord {
     requestKey,
     streamId,
     isStreaming: true,
+    isReadOn: true,
     error: null,
     stats: tab.stats && { ...tab.stats, stopReason: undefined, stopLimit: undefined },
   };

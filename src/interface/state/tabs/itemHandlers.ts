@@ -30,17 +30,24 @@ function withStored(data: LoadedData, keyNames: readonly string[], records: read
   );
   const unlisted = new Set(records);
   const items: Item[] = [];
+  const removedItems = [...(data.removedItems ?? [])];
   for (const item of data.Items ?? []) {
     const record = stored.get(item);
     if (!record) items.push(item);
     else if (record.item) items.push(record.item);
+    else removedItems.push(item);
     if (record) unlisted.delete(record);
   }
+  const removed = new ItemsByKey(
+    keyNames,
+    removedItems.map(item => [item, true]),
+  );
   const added = Array.from(unlisted)
-    .flatMap(({ item, before, isRestored }) => (item && (!before || isRestored) ? [item] : []))
+    .filter(({ before, isRestored }) => !before || isRestored)
+    .flatMap(({ item, formerKey }) => (item && (!formerKey || removed.get(formerKey)) ? [item] : []))
     .toReversed();
   const addedBefore = (data.addedItems ?? []).filter(item => isStored(stored.get(item)));
-  return { ...data, Items: [...added, ...items], addedItems: [...added, ...addedBefore] };
+  return { ...data, Items: [...added, ...items], addedItems: [...added, ...addedBefore], removedItems };
 }
 
 function isStored(record: StoredRecord | undefined): boolean {

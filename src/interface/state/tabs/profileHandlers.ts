@@ -4,6 +4,7 @@ import type { TabsHandlers } from './handlers';
 import { findNamed, putInPlace, putLast } from './namedRecords';
 import { awaitedCodeOf, factsAfter, isProfileOpen, profileStatusOf } from './profileStatus';
 import { receiveProfileReload } from './receiveProfileReload';
+import { requestTableDetails } from './schemaLoad';
 import { getSelectedTab } from './selectors';
 import type { ProfileRecord } from './types';
 
@@ -16,6 +17,8 @@ export const profileHandlers = {
   }),
 
   PROFILES_RESULT: (state, { payload: profiles }) => {
+    // Their profiles may belong to other accounts now.
+    for (const open of state.tabs) if (open.schema) requestTableDetails(open);
     const tab = getSelectedTab(state);
     // After a reload the user goes on where they were, also to see whether a failed profile has come round.
     const chosen = findNamed(profiles, tab?.profileName ?? '') ?? chooseProfile(profiles);

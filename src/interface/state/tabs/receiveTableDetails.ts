@@ -4,6 +4,7 @@ import type {
   TableDetails,
   TableDetailsResult,
 } from '../../../shared/protocol/tables';
+import { tableIdOf } from '../../../shared/text/tableId';
 import { readDefaultQuery } from '../readDefaultQuery';
 import { recordRecentTable } from '../recentTables';
 import { changeTab, replaceTab } from './changes';
@@ -36,8 +37,9 @@ function receiveNewDescription(
 ): TabsState {
   if (result.error) return state;
   const { Table, TimeToLiveDescription } = result;
-  // Rows of a table that was made anew have another key, and so have the changes that are made to them.
-  if (keyText(Table) !== keyText(known)) return replaceTab(state, describeTable(tab, result));
+  // The rows are those of a table that was made anew since, or of another account.
+  if (tableIdOf(Table) !== tableIdOf(known) || keyText(Table) !== keyText(known))
+    return replaceTab(state, describeTable(tab, result));
   const TTLAttribute = TimeToLiveDescription ? TimeToLiveDescription.AttributeName : known.TTLAttribute;
   const schema = { ...Table, TTLAttribute };
   return JSON.stringify(schema) === JSON.stringify(known) ? state : changeTab(state, tab, { schema });

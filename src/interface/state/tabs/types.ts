@@ -97,6 +97,8 @@ export interface TabRecord extends TabFrame {
   isDataLoading: boolean;
   /** Further pages are expected. */
   isStreaming?: boolean | undefined;
+  /** The user has read on where the last fetch had stopped, so the next one may not reach as far. */
+  isReadOn?: boolean | undefined;
   data?: LoadedData | null | undefined;
   /** What the shown rows came from; `lastParamsUsed` may already speak of other ones. */
   rowsRequest?: RowsRequest | undefined;
@@ -141,6 +143,8 @@ export interface LoadedData extends Omit<PageOfItems, 'Items'> {
   Items?: ItemList | undefined;
   /** Those that came with a write. A later page may bring them again. */
   addedItems?: readonly Item[] | undefined;
+  /** Those that went with a write, which may be undone. */
+  removedItems?: readonly Item[] | undefined;
 }
 
 export type RowsRequest = Pick<FetchParams, 'operationType' | 'params' | 'sql'>;

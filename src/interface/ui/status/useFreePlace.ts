@@ -58,7 +58,9 @@ function findFreePlace(element: HTMLElement): Place {
   );
   // Its own buttons go wherever it goes: it would flee from them for ever.
   const others = Array.from(controls).filter(control => !element.contains(control));
-  const areas = others.map(control => control.getBoundingClientRect());
+  // Far down in a long list, each would have to be laid out first.
+  const drawn = others.filter(control => control.checkVisibility({ contentVisibilityAuto: true }));
+  const areas = drawn.map(control => control.getBoundingClientRect());
   const covered = PLACES.map(place => {
     const left = 'left' in place ? place.left : innerWidth - place.right - width;
     const top = 'top' in place ? place.top : innerHeight - place.bottom - height;

@@ -86,6 +86,11 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
             {!isSelection && !others && ' (paged through on the server)'}. The previous image of every updated item is
             kept in the History panel so the change can be undone.
           </p>
+          {target.filter && !others && (
+            <p className="wrap-anywhere">
+              These are the items with <b className="font-code text-normal">{target.filter}</b>
+            </p>
+          )}
           <UpdateClauses {...{ clauses, loadedRows }} isDisabled={isRunning} />
           <UpdateConditions {...{ conditions, loadedRows, skipMissing, setSkipMissing }} isDisabled={isRunning} />
           <ProblemList problems={problems.filter(problem => !expression.unfinished?.includes(problem))} />

@@ -304,9 +304,11 @@ test('what may have been updated without an answer is neither called failed nor 
 });
 
 test('items that changed meanwhile are told apart, and the rest of the edit still asks for the filter', async () => {
-  const params = { TableName, FilterExpression: 'attribute_exists(total)' };
-  const tab = ordersTab({ rowsRequest: { operationType: 'SCAN', params }, data: { Items: rows } });
+  const params = { TableName, FilterExpression: '#t > :t', ExpressionAttributeNames: { '#t': 'total' } };
+  const request = { ...params, ExpressionAttributeValues: { ':t': 0 } };
+  const tab = ordersTab({ rowsRequest: { operationType: 'SCAN', params: request }, data: { Items: rows } });
   open({ scope: 'matching', items: [], tab });
+  expect(screen.getByText('total > 0')).toBeTruthy();
   const { tell, finish } = await addOne();
   tell({ phase: 'done', left: [{ id: 'b', date: '2' }] });
   await finish({ total: 32, skipped: 31 });

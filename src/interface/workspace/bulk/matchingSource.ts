@@ -1,6 +1,7 @@
 import type { BulkUpdateSource } from '../../../shared/protocol/tableTools';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { TabRecord } from '../../state/tabs';
+import { filterTextOf } from '../query/request/filterTextOf';
 import { TABLE_KEY } from '../query/request/tableIndexes';
 
 /** The request that finds all items like those a tab shows, or why there is none. */
@@ -8,6 +9,8 @@ export interface MatchingSource {
   source?: BulkUpdateSource;
   /** Continues "is sent to". */
   description: string;
+  /** What these items have in common, unless all are meant. */
+  filter?: string;
   problem?: string;
 }
 
@@ -31,5 +34,5 @@ export function describeMatchingSource({ tablePath, rowsRequest }: TabRecord): M
   const isFiltered = FilterExpression || KeyConditionExpression;
   const extent = isFiltered ? ' (with its filters)' : ' (no filter: the whole table)';
   const description = `every item returned by the current ${operationType.toLowerCase()}${index}${extent}`;
-  return { source: { operationType, params }, description };
+  return { source: { operationType, params }, description, filter: filterTextOf(params) };
 }

@@ -17,6 +17,8 @@ export interface BulkTarget {
   items?: { keys: Item[] } | { source: BulkUpdateSource } | undefined;
   /** Continues "is sent to". */
   description: string;
+  /** What all of its items match; empty or absent when that is nothing, or the items were chosen. */
+  filter?: string | undefined;
   problems: string[];
 }
 
@@ -51,6 +53,6 @@ function selectedTarget(tab: TabRecord, rows: readonly Item[]): BulkTarget {
 }
 
 function matchingTarget(tab: TabRecord): BulkTarget {
-  const { source, description, problem = rowSourceOf(tab).reason } = describeMatchingSource(tab);
-  return { items: source && { source }, description, problems: problem ? [problem] : [] };
+  const { source, description, filter, problem = rowSourceOf(tab).reason } = describeMatchingSource(tab);
+  return { items: source && { source }, description, filter, problems: problem ? [problem] : [] };
 }

@@ -4,7 +4,7 @@ import { useContext } from 'react';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
 import { pretendGridSize } from '../../../../test/support/gridLayout';
-import type { FetchDataResult, ReadParams } from '../../../shared/protocol/tables';
+import type { FetchDataResult, ItemOperation, ReadParams } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
 import { ScriptRunner } from '../../scripts';
@@ -422,6 +422,18 @@ test('a script gets the stored items, and its output is what is saved to a file'
   expect(before).toMatchObject({ items: [ITEMS[0], { text: 'Call first!' }, ITEMS[2]] });
   expect(after).toMatchObject({ items: output });
 
+  const update = { requestId: 'edit', tablePath: NOTES, done: 0, total: 9, updated: 0, failed: 0, skipped: 0 };
+  const tell = (phase: 'updating' | 'done') =>
+    act(() => fake.emit('BULK_UPDATE_PROGRESS', { ...update, phase, cancelled: false, changes: [] }));
+  run.mockClear();
+  tell('updating');
+  await user.click(screen.getByRole('button', { name: 'Run' }));
+  await screen.findByText(/Changes of this table are still being saved/);
+  expect(run).not.toHaveBeenCalled();
+  tell('done');
+  await user.click(screen.getByRole('button', { name: 'Run' }));
+  await expect.poll(() => run).toHaveBeenCalledOnce();
+
   run.mockClear();
   act(() => manager.executeAll(NOTES));
   await user.click(screen.getByRole('button', { name: 'Run' }));
@@ -439,6 +451,40 @@ test('a new item starts from the key and waits like any other change', async () 
   expect(cell('New')).toBeTruthy();
   expect(write()).toMatchObject([{ params: { Item: { id: 7 }, ConditionExpression: expect.any(String) } }]);
   expect(notifyError).not.toHaveBeenCalled();
+});
+
+test('an open editor finds its item that gets its former key back, and none opens on a row that is being deleted', async () => {
+  openNotes();
+  const openEditor = async (text: string) => {
+    await user.keyboard('{Alt>}');
+    await user.click(cell(text));
+    await user.keyboard('{/Alt}');
+  };
+  act(() => {
+    manager.enqueue(NOTES, 'PUT', { ...ITEMS[2]!, id: 30 }, true, ITEMS[2]);
+    manager.executeAll(NOTES);
+  });
+  const [move] = fake.sentOn('ITEM_OPERATION_REQUESTS')[0]!;
+  const answer = (write: ItemOperation | undefined, Item: Item) =>
+    act(() => fake.emit('ITEM_OPERATION_RESULT', { ...write!, endDate: '9', result: { oldItems: [{}, { Item }] } }));
+  answer(move, ITEMS[2]!);
+  await user.click(screen.getByRole('button', { name: 'History' }));
+  await user.click(screen.getByRole('button', { name: /^Undo last/ }));
+  await user.click(screen.getByRole('button', { name: 'Close' }));
+  await openEditor('Gift wrap');
+  const text = screen.getByLabelText('Item JSON');
+  fireEvent.change(text, { target: { value: '{"id": 30, "text": "No wrap"}' } });
+  answer(fake.sentOn('ITEM_OPERATION_REQUEST').at(-1), { ...ITEMS[2]!, id: 30 });
+  await user.click(screen.getByRole('button', { name: /^Save item changes/i }));
+  expect(write()).toMatchObject([{ operationType: 'UPDATE', params: { Key: { id: 3 } } }]);
+
+  act(() => {
+    manager.deleteRows(NOTES, [ITEMS[0]!]);
+    manager.executeAll(NOTES);
+  });
+  await openEditor('Ring twice');
+  expect(notifyWarning).toHaveBeenLastCalledWith('This row is being deleted.');
+  expect(screen.queryByRole('dialog')).toBeNull();
 });
 
 test('what else there is to know of the table takes the place of its items', async () => {

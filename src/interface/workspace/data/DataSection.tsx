@@ -52,8 +52,8 @@ export function DataSection(props: DataSectionProps) {
   const editor = useEditedItem();
   const [isCellEdited, setCellEdited] = useState(false);
   const [isHistoryOpen, setHistoryOpen] = useState(false);
-  const { open: openEditor } = editor;
-  const addRow = useCallback(() => openEditor(newItemText(schema), true), [openEditor, schema]);
+  const { add: addItem } = editor;
+  const addRow = useCallback(() => addItem(newItemText(schema)), [addItem, schema]);
   const openHistory = useCallback(() => setHistoryOpen(true), []);
   const [isTerminalOpen, setTerminalOpen] = useState(false);
   const terminal = useTerminal(tab, storedItems, isShown && showData && isTerminalOpen);
@@ -86,12 +86,13 @@ export function DataSection(props: DataSectionProps) {
               dataSorted={dataSorted}
               isTerminalVisible={isTerminalOpen}
               updatesManager={updatesManager}
-              onEdit={openEditor}
+              onEdit={editor.edit}
               onEditInNewWindow={
                 platform.kind === 'desktop' ? (text, opened) => openEditorWindow(tab, text, opened) : undefined
               }
               onCellEditing={setCellEdited}
               menuActionsFor={(rows, row) => ({
+                addRow,
                 ...exports.actionsFor(rows),
                 ...manyItemActions(shownTab, dataSorted, rows),
                 codegen: codegenEntries(rows),
@@ -121,8 +122,9 @@ export function DataSection(props: DataSectionProps) {
         keySchema={schema?.KeySchema}
         attributeDefinitions={schema?.AttributeDefinitions}
         onClose={editor.close}
-        onSave={(item, original) => {
-          if (updatesManager.enqueue(tablePath, 'PUT', item, true, original, 'editor')) editor.close();
+        onSave={(item, unedited) => {
+          const edit = { item, unedited, opened: editor.opened, source: 'editor' as const };
+          if (updatesManager.editElsewhere({ tablePath }, edit)) editor.close();
         }}
       />
       <ItemHistoryModal

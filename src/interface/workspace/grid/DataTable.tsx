@@ -1,9 +1,9 @@
 import { useMemo, useRef } from 'react';
-import type { OpenedItem } from '../../../shared/protocol/windows';
 import type { Item } from '../../../shared/values';
 import type { TabRecord } from '../../state/tabs';
 import { ContextMenu, DataGrid, type GridHandle, type GridSort } from '../../ui';
 import { hasMoreItems } from '../data/hasMoreItems';
+import type { EditItem } from '../data/useEditedItem';
 import type { ShownRows } from '../pending/rows/ShownRows';
 import { rowSourceOf } from '../rowSource';
 import type { UpdatesManager } from '../types';
@@ -38,10 +38,10 @@ export interface DataTableProps {
   updatesManager: UpdatesManager;
   /** The rows are the output of the terminal and cannot be edited. */
   isTerminalVisible?: boolean;
-  /** Opens the item editor on JSON text. */
-  onEdit: (item: string, isAdding?: boolean) => void;
+  /** Opens the item editor. */
+  onEdit: EditItem;
   /** Absent where the program has no windows of its own. */
-  onEditInNewWindow: ((item: string, opened: OpenedItem) => void) | undefined;
+  onEditInNewWindow: EditItem | undefined;
   /** Told when the editor of a cell opens and closes. */
   onCellEditing: (isOpen: boolean) => void;
   /** What the owner does with chosen rows, or with the one that the menu is opened on. Each has its entry there. */

@@ -1,5 +1,4 @@
 import { type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react';
-import type { OpenedItem } from '../../../shared/protocol/windows';
 import { messageOf } from '../../../shared/text/causes';
 import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
 import { notifyWarning } from '../../state/Notifications';
@@ -9,7 +8,7 @@ import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
 import { useUnsavedWarning } from '../editor/useUnsavedWarning';
 import { commonTypeOf } from '../paths/heldTypes';
-import { openedItem } from '../pending/openedItem';
+import { type OpenedRow, openRow } from '../pending/openRow';
 import type { ShownRows } from '../pending/rows/ShownRows';
 import type { UpdatesManager } from '../types';
 import { CellEditor } from './cells/CellEditor';
@@ -34,12 +33,10 @@ interface CellEditingOptions {
   onOpenChange: (isOpen: boolean) => void;
 }
 
-interface EditedCell {
+/** With the row as it was when the editor opened: what has changed in it since is not the user's doing. */
+interface EditedCell extends OpenedRow {
   /** Where the editor opened. */
   rowIndex: number;
-  /** As it was then: what has changed in it since is not the user's doing. */
-  row: Item;
-  opened: OpenedItem;
   identity: string;
   column: ItemColumn;
   draft: CellDraft;
@@ -78,12 +75,9 @@ export function useCellEditing(options: CellEditingOptions) {
     const shown = rows.at(position.rowIndex);
     const column = columns[position.columnIndex];
     if (!shown || !column?.isEditable) return;
-    const change = rows.changeOf(shown);
-    if (change?.state === 'deleted' && change.write.isLoading) {
-      notifyWarning('This row is being deleted.');
-      return;
-    }
-    const row = rows.editedFor(shown);
+    const start = openRow(tab, rows, shown);
+    if (!start) return;
+    const { row } = start;
     const value = ownMember(row, column.name);
     const type = editableTypeOf(value, column.keyDefinition);
     if (!type) {
@@ -93,9 +87,8 @@ export function useCellEditing(options: CellEditingOptions) {
     const isAmongNumbers = type === 'Null' && commonTypeOf(tab.data?.Items ?? [], [column.name]) === 'N';
     const draft = { ...draftOf(type, value), isAmongNumbers };
     setEdited({
+      ...start,
       rowIndex: position.rowIndex,
-      row,
-      opened: openedItem(tab, rows.changeOf(row)),
       identity: identities.of(shown),
       column,
       draft,

@@ -1,15 +1,14 @@
-import type { OpenedItem } from '../../../shared/protocol/windows';
 import { displayValue, type Item, valueAtPath } from '../../../shared/values';
 import { copyText } from '../../state/copyText';
 import { notifyWarning } from '../../state/Notifications';
 import type { TabRecord } from '../../state/tabs';
-import { openedItem } from '../pending/openedItem';
+import type { EditItem } from '../data/useEditedItem';
+import { openRow } from '../pending/openRow';
 import type { ShownRows } from '../pending/rows/ShownRows';
 import { rowSourceOf } from '../rowSource';
 import type { UpdatesManager } from '../types';
 import type { ItemColumn } from './columns/ItemColumn';
 import type { ItemMenuActions } from './menu/itemMenu';
-import { newItemText } from './menu/newItemText';
 import { rowsInOrder } from './rows/rowsInOrder';
 import type { RowSelection } from './rows/useRowSelection';
 
@@ -20,9 +19,8 @@ interface ItemActionsOptions {
   /** Absent when the rows can be changed. */
   whyReadOnly: string | undefined;
   updatesManager: UpdatesManager;
-  /** Opens the item editor on JSON text. */
-  onEdit: (item: string, isAdding?: boolean) => void;
-  onEditInNewWindow: ((item: string, opened: OpenedItem) => void) | undefined;
+  onEdit: EditItem;
+  onEditInNewWindow: EditItem | undefined;
 }
 
 /** What can be done with whole rows. */
@@ -30,8 +28,10 @@ export function useItemActions(options: ItemActionsOptions) {
   const { tab, rows, selection, whyReadOnly, updatesManager, onEdit, onEditInNewWindow } = options;
   const { selectedRows, setSelectedRows } = selection;
 
-  const textOf = (row: Item) => JSON.stringify(rows.editedFor(row), null, 2);
-  const edit = (row: Item) => onEdit(textOf(row));
+  function edit(shown: Item, open = onEdit): void {
+    const start = openRow(tab, rows, shown);
+    if (start) open(JSON.stringify(start.row, null, 2), start.opened);
+  }
 
   function copyRows(copied: readonly Item[]): void {
     void copyText(JSON.stringify(copied, null, 2));
@@ -57,8 +57,7 @@ export function useItemActions(options: ItemActionsOptions) {
       editInNewWindow:
         whyReadOnly || partialAttributes.length > 0 || !onEditInNewWindow
           ? undefined
-          : () => onEditInNewWindow(textOf(row), openedItem(tab, rows.changeOf(rows.editedFor(row)))),
-      addRow: () => onEdit(newItemText(tab.schema), true),
+          : () => edit(row, onEditInNewWindow),
       copy: () => copyRows(chosenRows),
       deleteRows: () => deleteRows(chosenRows),
       discardChange: () => updatesManager.discardRow(tab.tablePath, row),

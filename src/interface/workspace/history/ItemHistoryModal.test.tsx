@@ -103,3 +103,15 @@ test('an entry offers what can be done with it', async () => {
   await user.click(entry('a').getByRole('button', { name: 'Visual diff' }));
   expect(within(screen.getByRole('dialog', { name: 'Visual item diff' })).getByText('total')).toBeTruthy();
 });
+
+test('only entries in sight are drawn while a save brings more, and all of them once one has the focus', () => {
+  const { store, entry } = openHistory(Array.from({ length: 60 }, (_, index) => change(`${index}`)));
+  const drawn = () => screen.getAllByRole('listitem').length;
+  expect(drawn()).toBeLessThan(20);
+  const undo = entry('50').getByRole('button', { name: 'Undo' });
+  act(() => undo.focus());
+  expect(drawn()).toBe(60);
+  const added = Array.from({ length: 30 }, (_, index) => change(`new ${index}`));
+  act(() => store.dispatch({ type: 'RECORD', entries: added }));
+  expect(document.activeElement).toBe(undo);
+});

@@ -1,6 +1,6 @@
 import History from 'lucide-react/icons/history';
 import Undo2 from 'lucide-react/icons/undo-2';
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { formatCount } from '../../../shared/text/countOf';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { TabRecord } from '../../state/tabs';
@@ -20,10 +20,14 @@ import type { ItemHistoryEntry, UpdatesManager } from '../types';
 import { droppedText, partialUndoText } from './droppedTexts';
 import { groupHistoryEntriesByAge } from './groupHistoryEntriesByAge';
 import { HistoryEntry } from './HistoryEntry';
+import { useIsReading } from './useIsReading';
 import { isUndoable, useItemHistory } from './useItemHistory';
 
 /** A bulk edit can leave thousands of entries. */
 const ENTRIES_PER_STEP = 100;
+
+/** In pixels, of the lowest entry. */
+const ENTRY_HEIGHT = 60;
 
 export interface ItemHistoryModalProps {
   isVisible: boolean;
@@ -103,12 +107,15 @@ interface HistoryGroupsProps extends Pick<UpdatesManager, 'undo'> {
 
 function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
   const [shownCount, setShownCount] = useState(ENTRIES_PER_STEP);
+  const list = useRef<HTMLDivElement>(null);
+  // A running save brings new entries all the time. As long as nobody reads on, only those in sight are drawn.
+  const drawnCount = useIsReading(list) ? shownCount : Math.min(shownCount, Math.ceil(innerHeight / ENTRY_HEIGHT));
   const groups = useMemo(
-    () => groupHistoryEntriesByAge(entries.slice(0, shownCount), now()),
-    [entries, shownCount, now],
+    () => groupHistoryEntriesByAge(entries.slice(0, drawnCount), now()),
+    [entries, drawnCount, now],
   );
   return (
-    <>
+    <div ref={list} className="flex flex-col gap-4">
       {groups.map((group, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a label may come twice, and a group has no other name
         <section key={index}>
@@ -127,7 +134,7 @@ function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
           Show older changes
         </Button>
       )}
-    </>
+    </div>
   );
 }
 

@@ -14,6 +14,7 @@ import type { NewHistoryEntry } from './itemHistoryReducer';
 /** A write with what the table held before it. */
 export type CompletedWrite = ItemWrite & {
   tablePath: string;
+  tableId?: string | undefined;
   id: string;
   result?: ItemWriteOutput | undefined;
   /** By default the grid. */
@@ -29,8 +30,8 @@ export function historyEntriesFromOperation(
   keyNames: readonly string[],
   batchId?: string,
 ): NewHistoryEntry[] {
-  const { tablePath, id, source = 'grid', undoOf, result } = write;
-  const shared = { tablePath, source, ...(undoOf && { undoOf }) };
+  const { tablePath, tableId, id, source = 'grid', undoOf, result } = write;
+  const shared = { tablePath, source, ...(tableId && { tableId }), ...(undoOf && { undoOf }) };
   if (write.operationType === 'TRANSACT_WRITE' || write.operationType === 'TRANSACT_WRITE_ITEMS') {
     return write.params.TransactItems.flatMap((entry, index) => {
       const change = changeOfEntry(entry, result?.oldItems?.[index], keyNames);

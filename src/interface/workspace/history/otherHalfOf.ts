@@ -6,9 +6,13 @@ export function historyEntryId(writeId: string, index = 0): string {
   return index === 0 ? writeId : `${writeId}-${index}`;
 }
 
+export function writeIdOf(entryId: string): string {
+  return entryId.split('-')[0]!;
+}
+
 /**
- * An item that gets another key leaves two entries: one item came, and one went. Finds the other one, unless it was taken
- * back already.
+ * An item that gets another key leaves two entries: one where it came, and one where it went. Another item may have stood
+ * there before or after. Finds the other one, unless it was taken back already.
  */
 export function otherHalfOf(entry: ItemHistoryEntry, { entries }: ItemHistoryState): ItemHistoryEntry | undefined {
   const other = halfBeside(entry, id => entries[entry.tablePath]?.find(each => each.id === id));
@@ -20,13 +24,16 @@ export function halfBeside(
   entry: ItemHistoryEntry,
   find: (id: string) => ItemHistoryEntry | undefined,
 ): ItemHistoryEntry | undefined {
-  if (entry.operationType === 'UPDATE') return undefined;
-  const [writeId = ''] = entry.id.split('-');
+  if (entry.operationType === 'UPDATE' || entry.operationType === 'PARTIQL') return undefined;
+  const writeId = writeIdOf(entry.id);
   const other = find(historyEntryId(writeId, entry.id === writeId ? 1 : 0));
-  if (!other || other.batchId !== entry.batchId) return undefined;
-  return isMove(entry, other) || isMove(other, entry) ? other : undefined;
+  return other?.batchId === entry.batchId ? other : undefined;
 }
 
-function isMove(created: ItemHistoryEntry, deleted: ItemHistoryEntry): boolean {
-  return created.operationType === 'PUT' && !created.before && deleted.operationType === 'DELETE';
+/** The entries of an item that got another key: the place where it came stands first. */
+export function inOrder(
+  half: ItemHistoryEntry,
+  other: ItemHistoryEntry,
+): [came: ItemHistoryEntry, went: ItemHistoryEntry] {
+  return half.id === writeIdOf(half.id) ? [half, other] : [other, half];
 }

@@ -1,4 +1,4 @@
-import type { KeySchemaElement } from '../../../shared/protocol/tables';
+import type { ItemOperation, KeySchemaElement } from '../../../shared/protocol/tables';
 import type { ChannelClient } from '../../platform';
 import type { ItemOperationsAction, ItemOperationsState } from '../../state/operations';
 import type { TabsAction, TabsState } from '../../state/tabs';
@@ -20,6 +20,8 @@ export interface PendingServices {
 export interface PendingContext extends PendingServices {
   /** By the id of the queued write. */
   origins: Map<string, Origin>;
+  /** By the id of a queued deletion, the change that waited for its item before. */
+  replaced: Map<string, ItemOperation>;
   /** The ids of queued writes that the table may have taken already, since their answers got lost. */
   unanswered: Set<string>;
   /** The ids of history entries whose undos the table may have taken already. */

@@ -11,7 +11,7 @@ import type { PendingContext } from './PendingServices';
 import { followItem, type LaterEdit } from './planning/followItem';
 import { ItemKeys } from './planning/ItemKeys';
 import { planDeletes } from './planning/planDeletes';
-import { planDiscard } from './planning/planDiscard';
+import { type DiscardPlan, planDiscard } from './planning/planDiscard';
 import { type ItemEdit, planEdit } from './planning/planEdit';
 import { planRebases, type Rebase, type RebasePlan } from './planning/planRebase';
 import { planUndos } from './planning/planUndo';
@@ -32,6 +32,7 @@ export function createPendingEdits({
   queue,
   history,
   origins,
+  replaced,
   unanswered,
   keySchemas,
   keyMoves,
@@ -47,7 +48,7 @@ export function createPendingEdits({
     // Whoever edits an item elsewhere does not mean the rows of the tab.
     const isTabMeant = shown?.schema && (!place.keySchema || rowSourceOf(shown).editable);
     const tab = isTabMeant || !keySchema ? shown : tabWithKeys(tablePath, keySchema);
-    return { tablePath, tab, enqueued, origins, unanswered };
+    return { tablePath, tab, enqueued, origins, replaced, unanswered };
   }
 
   /** For what the user does with rows: items that a running save has deleted still have theirs. */
@@ -63,8 +64,10 @@ export function createPendingEdits({
 
   /** Before the plan is carried out: its writes may be answered at once. */
   function rememberOrigins(plans: readonly Pick<WritePlan, 'id' | 'origin'>[]): void {
-    const enqueuedIds = new Set(queue.getState().enqueued.map(write => write.id));
-    for (const knownId of origins.keys()) if (!enqueuedIds.has(knownId)) origins.delete(knownId);
+    const neededIds = new Set(queue.getState().enqueued.map(write => write.id));
+    for (const deletionId of replaced.keys()) if (!neededIds.has(deletionId)) replaced.delete(deletionId);
+    for (const change of replaced.values()) neededIds.add(change.id);
+    for (const knownId of origins.keys()) if (!neededIds.has(knownId)) origins.delete(knownId);
     for (const { id, origin } of plans) if (origin) origins.set(id, origin);
   }
 
@@ -105,12 +108,16 @@ export function createPendingEdits({
       const deletions = rows.map(row => ({ id: randomId(3), row }));
       const plan = planDeletes(stateOfRows({ tablePath }), deletions);
       rememberOrigins(plan.origins);
+      for (const [id, change] of plan.replaced) replaced.set(id, change);
       carryOut(plan);
       return plan.ids;
     },
 
-    discardRows(tablePath: string, rows: readonly Item[]): void {
-      carryOut(planDiscard(stateOfRows({ tablePath }), rows));
+    /** Gives the items whose earlier changes wait again. */
+    discardRows(tablePath: string, rows: readonly Item[]): DiscardPlan['returned'] {
+      const plan = planDiscard(stateOfRows({ tablePath }), rows);
+      carryOut(plan);
+      return plan.returned;
     },
 
     /** Moves changes of one table onto their items as these are now. Tells for each what has become of it. */

@@ -13,6 +13,7 @@ import { type Loss, notifyLosses } from './results/lostAttributes';
 import { moveWaitingChanges } from './results/moveWaitingChanges';
 import { notifyUndone } from './results/notifyUndone';
 import { receiveUndone } from './results/receiveResults';
+import { refetchLeftOut } from './results/refetchLeftOut';
 import { type UndoOutcome, UndoRun } from './UndoRun';
 
 export type UndoRuns = ReturnType<typeof createUndoRuns>;
@@ -53,14 +54,16 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     start(open);
   }
 
-  function finish(tablePath: string, outcome: UndoOutcome): void {
+  function finish(tablePath: string, outcome: UndoOutcome, answers: readonly ItemOperationResult[]): void {
     notifyUndone(context, tablePath, outcome);
     // The rows still look as before, which nobody can tell now.
     if (outcome.failures.some(isInDoubt)) refetchTables(context.tabs, [tablePath]);
+    else refetchLeftOut(context, tablePath, answers);
   }
 
   function createRun(tablePath: string): UndoRun {
     const losses: Loss[] = [];
+    const answers: ItemOperationResult[] = [];
     let wait = '';
     return new UndoRun({
       queue: entries => edits.queueUndos(entries),
@@ -68,7 +71,10 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
       note: run => channel.send('UNDO_RUN', { ...run, tablePath }),
       send,
       drop: writes => queue.dispatch({ type: 'DISCARD_MANY', ids: writes.map(({ id }) => id) }),
-      show: results => losses.push(...show(results)),
+      show: results => {
+        answers.push(...results);
+        losses.push(...show(results));
+      },
       onWait: total => {
         const text = `Undoing ${countOf(total, 'change')}. Items that wait for it cannot be edited yet.`;
         wait = showToast(text, { duration: Number.POSITIVE_INFINITY });
@@ -76,7 +82,7 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
       onEnd: outcome => {
         runs.delete(tablePath);
         if (wait) dismissToast(wait);
-        finish(tablePath, outcome);
+        finish(tablePath, outcome, answers);
         notifyLosses(losses, undoLosses);
       },
     });
@@ -99,7 +105,7 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
       if (runs.get(result.tablePath)?.take(result)) return;
       const losses = show([result]);
       const failures = result.error ? [result] : [];
-      finish(result.tablePath, { total: 1, undone: 1 - failures.length, failures });
+      finish(result.tablePath, { total: 1, undone: 1 - failures.length, failures }, [result]);
       notifyLosses(losses, undoLosses);
     },
   };

@@ -8,8 +8,10 @@ import { createPendingEdits } from './createPendingEdits';
 import { createUndoRuns } from './createUndoRuns';
 import { movesOfHistory } from './keyMoves';
 import { listenToWrites } from './listenToWrites';
+import { noteTables } from './noteTables';
 import type { PendingContext, PendingServices } from './PendingServices';
 import { keysOfWrite } from './queuedWrites';
+import { keyNamesOf, moveOntoStored } from './results/moveWaitingChanges';
 import { RunningSaves } from './results/RunningSaves';
 
 export interface ListeningUpdatesManager extends UpdatesManager {
@@ -19,10 +21,13 @@ export interface ListeningUpdatesManager extends UpdatesManager {
 
 /** Turns changes into writes, puts what was saved into the tabs and remembers it. */
 export function createUpdatesManager(services: PendingServices): ListeningUpdatesManager {
-  const { queue, tabs } = services;
+  const { tabs } = services;
+  const queue = noteTables(services);
   const context: PendingContext = {
     ...services,
+    queue,
     origins: new Map(),
+    replaced: new Map(),
     unanswered: new Set(),
     unansweredUndos: new Set(),
     keySchemas: new Map(),
@@ -52,7 +57,10 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
     },
     editElsewhere: edits.editElsewhere,
     deleteRows: edits.deleteRows,
-    discardRow: (tablePath, row) => edits.discardRows(tablePath, [row]),
+    discardRow(tablePath, row) {
+      const items = edits.discardRows(tablePath, [row]);
+      moveOntoStored(context, edits, { tablePath, keyNames: keyNamesOf(context, tablePath), items });
+    },
     undo: undoRuns.undo,
     undoAll: undoRuns.start,
 

@@ -1,6 +1,6 @@
 import { type Item, keyFingerprint } from '../../../shared/values';
 import type { ItemHistoryState } from '../history/itemHistoryReducer';
-import { otherHalfOf } from '../history/otherHalfOf';
+import { inOrder, otherHalfOf } from '../history/otherHalfOf';
 
 /** An item that got another key. */
 export interface KeyMove {
@@ -15,9 +15,10 @@ export interface KeyMove {
 export function movesOfHistory(history: ItemHistoryState): KeyMove[] {
   const entries = Object.values(history.entries).flatMap(ofTable => ofTable.toReversed());
   return entries.flatMap(entry => {
-    const { operationType, undoneBy, tablePath, key, at } = entry;
-    const moved = operationType === 'DELETE' && !undoneBy && otherHalfOf(entry, history);
-    return moved ? [{ tablePath, from: key, to: moved.key, at }] : [];
+    const other = entry.undoneBy ? undefined : otherHalfOf(entry, history);
+    if (!other) return [];
+    const [came, went] = inOrder(entry, other);
+    return entry === went ? [{ tablePath: went.tablePath, from: went.key, to: came.key, at: went.at }] : [];
   });
 }
 

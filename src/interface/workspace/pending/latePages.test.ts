@@ -99,6 +99,18 @@ test('an old page does not take back what a bulk edit has done', async () => {
   expect(table.rows()).toEqual([after]);
 });
 
+test.each([
+  ['a part of the table', { Segment: 0, TotalSegments: 2 }],
+  ['no rows', { Select: 'COUNT' as const }],
+])('a read that asks for %s does not get what was saved', async (_read, params) => {
+  table = await openEditedTable([{ id: 'a', title: 0 }, { id: 'b' }]);
+  table.edit('a', { title: 1 });
+  await table.save();
+  table.script('Scan', { times: 1, reply: { Items: [], Count: 1 } });
+  await table.fetch({ params: { TableName: 'notes', ...params } });
+  expect(table.rows()).toEqual([]);
+});
+
 const STEPS = 40;
 const IDS = ['a', 'b', 'c', 'd'];
 

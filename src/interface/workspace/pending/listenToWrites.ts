@@ -10,6 +10,7 @@ import type { PendingEdits } from './createPendingEdits';
 import type { UndoRuns } from './createUndoRuns';
 import type { PendingContext } from './PendingServices';
 import { LatePages } from './results/LatePages';
+import { LostUndos } from './results/LostUndos';
 import { completeAnswer } from './results/lostAnswers';
 import { noticeDoubtfulDiscards } from './results/noticeDoubtfulDiscards';
 import { ReadWaitingItems } from './results/ReadWaitingItems';
@@ -30,13 +31,17 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
   const isFirstPage = knownUpTo === 0;
   const latePages = new LatePages(context);
   const readItems = new ReadWaitingItems(context, edits, latePages);
+  const lostUndos = new LostUndos(context, edits);
   const followers = { edits, undoAll: undoRuns.undoLosses };
   const stops = [
     listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, answer) => {
       const result = completeAnswer(context, answer);
       latePages.remember([result]);
       if (ownAnswers(context, [result]).length === 0) return showOthersWrites(context, [result]);
-      if (result.undoOf) return undoRuns.receive(result);
+      if (result.undoOf) {
+        lostUndos.follow(result);
+        return undoRuns.receive(result);
+      }
       undoRuns.showAnswers();
       receiveResult(context, result, followers);
     }),
@@ -53,6 +58,7 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
       undoRuns.showAnswers();
       history.dispatch({ type: 'KNOW', upTo: told.upTo });
     }),
+    () => lostUndos.stop(),
     followLeftUpdates(context),
     queue.subscribe(() => saves.follow(queue.getState())),
     queue.subscribe(() => noticeDoubtfulDiscards(context)),

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import { SampleRandom } from '../../../../test/support/samples/SampleRandom';
 import type { ItemOperationResult, RecentWrites } from '../../../shared/protocol/tables';
+import type { Item } from '../../../shared/values';
 import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
 import { createItemHistoryStore } from '../history/ItemHistoryContext';
 import { isUndoable } from '../history/useItemHistory';
@@ -89,6 +90,41 @@ test('an undo whose answer got lost is known as done after the next one', async 
   }
   expect(await table.stored()).toEqual({ a: note });
   expect(entries()).toMatchObject([{ source: 'undo', after: note }, { undoneBy: expect.any(String) }]);
+});
+
+test.each<{ change: string; operation: string; make: () => unknown; arrive: () => Promise<unknown>; rows: Item[] }>([
+  {
+    change: 'an edit',
+    operation: 'UpdateItem',
+    make: () => table.edit('a', { total: 2 }),
+    arrive: () => table.put(note),
+    rows: [note],
+  },
+  {
+    change: 'a deletion',
+    operation: 'PutItem',
+    make: () => table.manager.deleteRows(NOTES, table.rows()),
+    arrive: () => table.put(note),
+    rows: [note],
+  },
+  {
+    change: 'a new item',
+    operation: 'DeleteItem',
+    make: () => table.add({ id: 'new' }),
+    arrive: () => table.remove('new'),
+    rows: [note],
+  },
+])('the undo of $change shows also when it reaches the table long after its answer got lost', async test => {
+  table = await openEditedTable([note]);
+  test.make();
+  await table.save();
+  const changed = table.rows();
+  table.script(test.operation, { times: 1, cut: 'before' });
+  table.manager.undoAll(entries());
+  await table.settle();
+  expect(table.rows()).toEqual(changed);
+  await test.arrive();
+  await expect.poll(() => table.rows(), { timeout: 3_000 }).toEqual(test.rows);
 });
 
 test('the undo of an added item brings back what somebody else has added to it', async () => {

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
+import type { FetchParams } from '../../../shared/protocol/tables';
 import { type Item, itemToAttributeValues } from '../../../shared/values';
 import { notifyError, notifyWarning } from '../../state/Notifications';
+import { getFetchingOptions, storeFetchingOptions } from '../../utils/fetchingOptions';
 import { newItemText } from '../grid/menu/newItemText';
 import { isUndoable } from '../history/useItemHistory';
 import type { ItemHistoryEntry } from '../types';
@@ -201,6 +203,64 @@ test.each<{ sequence: string; run: () => void | Promise<void>; stored: Record<st
       table.edit('a', { id: 'b' });
       expect(table.manager.deleteRows(NOTES, table.rows())).toHaveLength(1);
       table.manager.discardRow(NOTES, table.row('a'));
+    },
+    stored: { b: { ...note, id: 'b' } },
+  },
+  {
+    sequence: 'edit, delete, refetch what somebody else has changed, discard',
+    run: async () => {
+      table.edit('a', { title: 'New' });
+      table.manager.deleteRows(NOTES, [table.row('a')]);
+      await table.put({ ...note, body: 'Theirs' });
+      await table.fetch();
+      table.manager.discardRow(NOTES, table.row('a'));
+      expect(table.looks()).toEqual([['a', 'changed']]);
+    },
+    stored: { a: { ...note, title: 'New', body: 'Theirs' } },
+  },
+  {
+    sequence: 'edit, delete, edit the same and more',
+    run: () => {
+      table.edit('a', { title: 'New', status: 'done' });
+      table.manager.deleteRows(NOTES, [table.row('a')]);
+      table.edit('a', { title: 'Newer', owner: 'me' });
+    },
+    stored: { a: { ...note, title: 'Newer', status: 'done', owner: 'me' } },
+  },
+  {
+    sequence: 'edit, open an editor, delete, save what was opened',
+    run: () => {
+      table.edit('a', { title: 'New' });
+      const [unedited, opened] = [table.row('a'), table.opened('a')];
+      table.manager.deleteRows(NOTES, [unedited]);
+      const change = { item: { ...unedited, title: 'Newer' }, unedited, opened, source: 'editor' as const };
+      table.manager.editElsewhere({ tablePath: NOTES }, change);
+    },
+    stored: { a: { ...note, title: 'Newer' } },
+  },
+  {
+    sequence: 'change the key, delete, add an item with the new one, discard',
+    run: () => {
+      table.edit('a', { id: 'b' });
+      table.manager.deleteRows(NOTES, [table.row('a')]);
+      table.add({ id: 'b' });
+      table.manager.discardRow(NOTES, table.row('a'));
+      expect(table.looks()).toEqual([
+        ['b', 'new'],
+        ['a', 'deleted'],
+      ]);
+    },
+    stored: { b: { id: 'b' } },
+  },
+  {
+    sequence: 'edit, delete, save, undo',
+    run: async () => {
+      table.edit('a', { title: 'New' });
+      table.manager.deleteRows(NOTES, [table.row('a')]);
+      expect(table.queue.getState().enqueued).toHaveLength(1);
+      await table.save();
+      table.manager.undoAll(table.history.getState().entries[NOTES]!);
+      await table.settle();
     },
     stored: { a: note },
   },
@@ -452,6 +512,31 @@ test('a changed key is taken back as a whole, from either of its entries, or not
   expect(history().filter(isUndoable)).toHaveLength(2);
 });
 
+test('a key that was taken back in the place of another item comes and goes together with that item', async () => {
+  table = await openEditedTable([note]);
+  const theirs = { id: 'a', title: 'Theirs', mark: 'Y' };
+  table.edit('a', { id: 'b' });
+  await table.save();
+  await table.put(theirs);
+  const latest = (half: number) => table.history.getState().entries[NOTES]![half]!;
+  await undo(latest(0));
+  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('Another item has the former key now');
+  await undo(latest(0), true);
+  expect(lostNames()).toEqual([['title', 'mark']]);
+  for (const half of [0, 1]) {
+    expect(await table.stored()).toEqual({ a: note });
+    await undo(latest(half));
+    expect(await table.stored()).toEqual({ a: theirs, b: { ...note, id: 'b' } });
+    expect(Object.fromEntries(table.rows().map(row => [row.id, row]))).toEqual(await table.stored());
+    await undo(latest(half));
+  }
+  table.edit('a', { id: 'c' });
+  await table.save();
+  await undo(latest(2));
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('got another key since'));
+  expect(await table.stored()).toEqual({ c: { ...note, id: 'c' } });
+});
+
 test.each<{ change: string; id: string; make: () => unknown; stored: Item[] }>([
   { change: 'an edit', id: 'a', make: () => table.edit('a', { title: 'New' }), stored: [{ ...note, id: 'c' }] },
   { change: 'an addition', id: 'new', make: () => table.add({ id: 'new' }), stored: [note] },
@@ -661,6 +746,19 @@ test('a deletion tells what somebody else has added since, and brings it back', 
   expect(await table.stored()).toEqual({});
 });
 
+test('the deletion of a row that has only some attributes tells what somebody else has changed in these', async () => {
+  table = await openEditedTable([note]);
+  for (const theirs of [{}, { title: 'Theirs' }]) {
+    await table.put({ ...note, more: { x: 1, y: 2 } });
+    await table.fetch({ params: { TableName: 'notes', ProjectionExpression: 'id, title, more.x' } });
+    await table.put({ ...note, more: { x: 1, y: 2 }, ...theirs });
+    table.manager.deleteRows(NOTES, table.rows());
+    await table.save();
+  }
+  expect(await table.stored()).toEqual({});
+  expect(lostNames()).toEqual([['title']]);
+});
+
 test('a deletion tells also what others have changed in the rows that wait for it', async () => {
   table = await openEditedTable([note]);
   table.manager.deleteRows(NOTES, table.rows());
@@ -757,6 +855,61 @@ test('an undone edit brings no item into rows whose filter leaves it out', async
   await table.fetch({ sql: "SELECT * FROM notes WHERE status = 'done'" });
   await undo(table.history.getState().entries[NOTES]![0]!);
   expect(table.rows()).toEqual([]);
+});
+
+const isOpen = {
+  FilterExpression: '#s = :s',
+  ExpressionAttributeNames: { '#s': 'status' },
+  ExpressionAttributeValues: { ':s': 'open' },
+};
+
+test.each<{ rows: string; params: FetchParams['params'] }>([
+  {
+    rows: 'a filter',
+    params: { TableName: 'notes', ...isOpen },
+  },
+  { rows: 'an index that takes not every item', params: { TableName: 'notes', IndexName: 'byStatus' } },
+])('an undone edit that had taken its item out of $rows brings it back there', async ({ params }) => {
+  const others = ['b', 'c'].map(id => ({ ...note, id }));
+  table = await openEditedTable([note, ...others]);
+  const reads = () => table.calls.filter(({ operation }) => operation === 'Scan').length;
+  const ids = () => table.rows().map(({ id }) => id);
+  await table.fetch({ params });
+  const rows = ids();
+  await table.fetch();
+  table.edit('a', { status: undefined });
+  table.edit('b', { title: 'New' });
+  await table.save();
+  table.edit('a', { title: 'New' });
+  await table.save();
+  await table.fetch({ params });
+  expect(ids()).toEqual(rows.filter(id => id !== 'a'));
+
+  const entries = table.history.getState().entries[NOTES]!;
+  const before = reads();
+  await undo(entries[0]!);
+  expect(reads(), 'its title decides nothing').toBe(before);
+  await undo(entries.find(({ key }) => key.id === 'b')!);
+  expect(reads(), 'the row is there').toBe(before);
+  table.manager.undoAll(entries);
+  await table.settle();
+  expect(ids()).toEqual(rows);
+  expect(reads()).toBe(before + 1);
+});
+
+test('an undone edit takes no rows away that were read one portion after another', async () => {
+  table = await openEditedTable(['a', 'b', 'c'].map(id => ({ ...note, id })));
+  storeFetchingOptions({ ...getFetchingOptions(), checked: false });
+  table.edit('a', { status: 'done' });
+  await table.save();
+  await table.fetch({ params: { TableName: 'notes', Limit: 1, ...isOpen } });
+  for (let portion = 2; portion <= 3; portion++) {
+    table.tabs.dispatch({ type: 'RESUME_STREAM' });
+    await table.settle();
+  }
+  const rows = table.rows();
+  await undo(table.history.getState().entries[NOTES]![0]!);
+  expect(table.rows()).toEqual(rows);
 });
 
 const wide: Item = { ...note, ...Object.fromEntries(Array.from({ length: 600 }, (_, index) => [`b${index}`, index])) };
@@ -1001,6 +1154,61 @@ test.each<{ request: string; sql?: string }>([
   // Another question of the user gets its own answer.
   await table.fetch({ sql: "SELECT * FROM notes WHERE id = 'a'" });
   expect(table.rows()).toEqual([{ ...note, title: 'New' }]);
+});
+
+test('a tab that asked for some items gets no others from the work in another tab', async () => {
+  table = await openEditedTable([note, { id: 'b', status: 'done' }]);
+  const [first] = table.tabs.getState().tabs;
+  table.tabs.dispatch({ type: 'NEW_TAB', profileName: 'local', tablePath: NOTES });
+  await table.settle();
+  const selection = () => table.tabs.getState().tabs[1]!;
+  const ids = (tab = selection()) => table.rows(tab).map(({ id }) => id);
+  const params = { TableName: 'notes', ...isOpen };
+  const request = { key: selection().key, tablePath: NOTES, operationType: 'SCAN' as const, params };
+  table.tabs.dispatch({ type: 'FETCH_DATA_REQUEST', params: request });
+  await table.settle();
+  table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey: first!.key });
+  table.add({ id: 'new', status: 'done' });
+  table.edit('b', { id: 'c' });
+  table.edit('a', { id: 'd' });
+  expect(ids()).toEqual(['d', 'a']);
+  await table.save();
+  expect(ids()).toEqual(['d']);
+  table.manager.deleteRows(NOTES, table.rows());
+  await table.save();
+  table.manager.undoAll(table.history.getState().entries[NOTES]!.slice(0, 3));
+  await table.settle();
+  expect(ids()).toEqual(['d']);
+  expect(new Set(ids(table.tab()))).toEqual(new Set(['new', 'c', 'd']));
+
+  table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey: selection().key });
+  table.add({ id: 'own', status: 'done' });
+  await table.save();
+  expect(ids()).toEqual(['own', 'd']);
+});
+
+test.each(['open', 'done'])(
+  'a new item that is %s comes into filtered rows that were read during its save only if it belongs there',
+  async status => {
+    table = await openEditedTable([note]);
+    table.add({ id: 'new', status });
+    table.script('Scan', { times: 1, delayMs: 300, reply: { Items: [itemToAttributeValues(note)], Count: 1 } });
+    const fetched = table.fetch({ params: { TableName: 'notes', ...isOpen } });
+    table.manager.executeAll(NOTES);
+    await fetched;
+    expect(new Set(table.rows().map(({ id }) => id))).toEqual(new Set(status === 'open' ? ['a', 'new'] : ['a']));
+  },
+);
+
+test('rows of some attributes get no others with an item that comes back', async () => {
+  table = await openEditedTable([note]);
+  await table.fetch({ sql: 'SELECT id, title FROM notes' });
+  const rows = table.rows();
+  table.manager.deleteRows(NOTES, rows);
+  await table.save();
+  table.manager.undoAll(table.history.getState().entries[NOTES]!);
+  await table.settle();
+  expect(table.rows()).toEqual(rows);
 });
 
 test('an item that the tab no longer shows is changed only where it was edited', async () => {

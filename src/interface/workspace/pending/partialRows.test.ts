@@ -43,6 +43,8 @@ test.each([1, 2, 3, 4, 5, 6])('whatever is loaded, a save writes just what the u
   let stored = new Map(['a', 'b', 'c'].map(id => [Symbol(id), newItem(id)]));
   /** The items as they will be once everything is saved. */
   let wanted = new Map(stored);
+  /** Items that wait to be deleted, as they would be without that. */
+  let deleted = new Map<symbol, Item>();
   let editors: Editor[] = [];
   table = await openEditedTable([...stored.values()]);
 
@@ -68,7 +70,7 @@ test.each([1, 2, 3, 4, 5, 6])('whatever is loaded, a save writes just what the u
     const editor = editors.pop();
     if (!editor) return;
     const { item, row, opened } = editor;
-    const latest = wanted.get(item) ?? stored.get(item) ?? row;
+    const latest = wanted.get(item) ?? deleted.get(item) ?? stored.get(item) ?? row;
     if (latest.title !== row.title) return;
     const change = { unedited: row, opened, isLate: random.chance(50), source: 'editor' as const };
     const image = { ...row, title: ++count };
@@ -79,6 +81,7 @@ test.each([1, 2, 3, 4, 5, 6])('whatever is loaded, a save writes just what the u
   async function expectStored(items: Map<symbol, Item>): Promise<void> {
     stored = items;
     wanted = new Map(items);
+    deleted = new Map();
     editors = editors.filter(({ item }) => items.has(item));
     expect(await table.stored()).toEqual(byId(items.values()));
     for (const notify of [notifyConflicts, notifyLostAttributes, notifyError]) expect(notify).not.toHaveBeenCalled();
@@ -105,12 +108,14 @@ test.each([1, 2, 3, 4, 5, 6])('whatever is loaded, a save writes just what the u
     () =>
       withRow((row, item) => {
         table.manager.deleteRows(NOTES, [row]);
+        if (stored.has(item)) deleted.set(item, wanted.get(item)!);
         wanted.delete(item);
       }),
     () => table.add(newItem(`new${++count}`)) && wanted.set(Symbol(count), newItem(`new${count}`)),
     () => {
       table.manager.discardAll(NOTES);
       wanted = new Map(stored);
+      deleted = new Map();
     },
     save,
   ];

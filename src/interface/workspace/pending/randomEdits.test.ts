@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import { SampleRandom } from '../../../../test/support/samples/SampleRandom';
 import type { Item } from '../../../shared/values';
+import { isUndoable } from '../history/useItemHistory';
 import { keysOfWrite } from './queuedWrites';
 import { notifyConflicts } from './results/notifyConflicts';
 
@@ -30,7 +31,8 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('whatever happens, the grid shows the table 
   /** What waits to be saved. */
   const added = new Map<string, Item>();
   const changed = new Map<string, Change>();
-  const deleted = new Set<string>();
+  /** With the changes that waited before. */
+  const deleted = new Map<string, Change | undefined>();
   /** The items as they were when the user changed them. */
   const origins = new Map<string, Item | undefined>();
   table = await openEditedTable([...stored.values()]);
@@ -46,11 +48,13 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('whatever happens, the grid shows the table 
     const id = anyId();
     const name = random.pick(NAMES);
     const wanted = random.pick([1, 2, undefined]);
+    const isSame = table.row(id)[name] === wanted;
     // A refused edit leaves the one before it.
     if (!table.edit(id, { [name]: wanted }) && isWaiting(id)) return;
     const loaded = loadedItem(id);
     const item = added.get(id);
-    const change: Change = new Map(changed.get(id)).set(name, { wanted, seen: undefined });
+    const change: Change = new Map(changed.get(id) ?? deleted.get(id));
+    if (!isSame) change.set(name, { wanted, seen: undefined });
     forget(id);
     if (item) {
       added.set(id, withChange(item, change));
@@ -73,14 +77,17 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('whatever happens, the grid shows the table 
     const id = anyId();
     table.manager.deleteRows(NOTES, [table.row(id)]);
     const isNew = added.has(id);
+    const change = changed.get(id) ?? deleted.get(id);
     forget(id);
-    if (!isNew) deleted.add(id);
+    if (!isNew) deleted.set(id, change);
   }
 
   function discard(): void {
     const id = anyId();
     table.manager.discardRow(NOTES, table.row(id));
+    const change = deleted.get(id);
     forget(id);
+    if (change) changed.set(id, change);
   }
 
   async function writeAsSomebodyElse(): Promise<void> {
@@ -130,6 +137,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('whatever happens, the grid shows the table 
 
   async function compareWithTable(): Promise<void> {
     await table.fetch();
+    for (const id of changed.keys()) origins.set(id, loadedItem(id) ?? origins.get(id));
     const rows = table.rows();
     expect(new Set(rows.slice(0, added.size))).toEqual(new Set(added.values()));
     expect(Object.fromEntries(rows.slice(added.size).map(row => [row.id, row]))).toEqual(
@@ -164,4 +172,38 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('an undo of everything finds every item, wha
   table.manager.undoAll(table.history.getState().entries[NOTES] ?? []);
   await table.settle();
   expect(await table.stored()).toEqual(Object.fromEntries(items.map(item => [item.id, item])));
+});
+
+test.each([1, 2, 3, 4, 5, 6, 7, 8])('an undo that is undone leaves the table as it was (%i)', async seed => {
+  const random = new SampleRandom(seed);
+  table = await openEditedTable(IDS.slice(0, 3).map((id): Item => ({ id, title: 0 })));
+  const steps = [
+    (id: string) => table.edit(id, { [random.pick(NAMES)]: random.pick([1, 2, undefined]) }),
+    (id: string) => table.edit(id, { id: random.pick(IDS) }),
+    (id: string) => table.manager.deleteRows(NOTES, [table.row(id)]),
+    () => table.add({ id: random.pick(IDS), title: 7 }),
+    () => table.put({ id: random.pick(IDS), [random.pick(NAMES)]: random.pick([3, 4]) }),
+    () => table.remove(random.pick(IDS)),
+  ];
+  for (let step = 0; step < 40; step++) {
+    const rows = table.rows();
+    if (rows.length > 0) await random.pick(steps)(String(random.pick(rows).id));
+    if (random.chance(50)) continue;
+    await table.save();
+    table.manager.discardAll(NOTES);
+    await table.fetch();
+    const entries = () => table.history.getState().entries[NOTES] ?? [];
+    const before = await table.stored();
+    const known = entries();
+    const undoable = known.filter(isUndoable);
+    if (undoable.length === 0) continue;
+    table.manager.undo(random.pick(undoable), random.chance(50));
+    await table.settle();
+    const news = entries().slice(0, entries().length - known.length);
+    if (news.length === 0) continue;
+    table.manager.undo(random.pick(news));
+    await table.settle();
+    expect(await table.stored()).toEqual(before);
+    expect(Object.fromEntries(table.rows().map(row => [row.id, row]))).toEqual(before);
+  }
 });

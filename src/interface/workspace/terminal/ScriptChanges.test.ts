@@ -48,6 +48,8 @@ test('changes are over when neither the script nor one of its calls runs, even i
   expect(fake.sent.findIndex(({ channel }) => channel === 'TABLE_WORK')).toBe(1);
   answers[2]!({ result: {} });
   await pass();
-  expect(onEnd.mock.calls).toEqual([[[tablePath, 'dev#eu-west-1#orders']]]);
-  expect(fake.sentOn('TABLE_WORK')).toMatchObject([{ kind: 'script', tablePath }, { isOver: true }]);
+  const changed = [tablePath, 'dev#eu-west-1#orders'];
+  expect(onEnd.mock.calls).toEqual([[changed]]);
+  const works = changed.map(path => ({ kind: 'script', tablePath: path }));
+  expect(fake.sentOn('TABLE_WORK')).toMatchObject([...works, ...works.map(work => ({ ...work, isOver: true }))]);
 });

@@ -10,8 +10,8 @@ const PAUSE_MS = 300;
 /** Follows what scripts change from the first change until nothing runs any more. */
 export class ScriptChanges {
   #open = 0;
-  #endWork: (() => void) | undefined;
-  readonly #changed = new Set<string>();
+  /** What ends the work on each changed table. */
+  readonly #changed = new Map<string, () => void>();
   #waiting: (() => void)[] = [];
 
   /** `onEnd` is told the paths of the changed tables. */
@@ -22,10 +22,11 @@ export class ScriptChanges {
 
   /** Sends a call of a script. */
   readonly send = (request: TerminalRequest): Promise<TerminalReply> => {
-    const tableNames = changedTables(request);
-    if (tableNames.length > 0) this.#endWork ??= beginTableWork('script', this.tablePath);
     const address = parseTablePath(this.tablePath);
-    for (const tableName of tableNames) this.#changed.add(tablePathOf({ ...address, tableName }));
+    for (const tableName of changedTables(request)) {
+      const tablePath = tablePathOf({ ...address, tableName });
+      if (!this.#changed.has(tablePath)) this.#changed.set(tablePath, beginTableWork('script', tablePath));
+    }
     return this.follow(platform.channelClient.invoke('TERMINAL_DB_OPERATION', request));
   };
 
@@ -46,10 +47,9 @@ export class ScriptChanges {
     this.#open -= 1;
     if (this.#open > 0) return;
     for (const resume of this.#waiting.splice(0)) resume();
-    if (!this.#endWork) return;
-    this.#endWork();
-    this.#endWork = undefined;
-    this.onEnd([...this.#changed]);
+    if (this.#changed.size === 0) return;
+    for (const endWork of this.#changed.values()) endWork();
+    this.onEnd([...this.#changed.keys()]);
     this.#changed.clear();
   }
 }

@@ -2,6 +2,7 @@ import { useContext, useEffect, useMemo } from 'react';
 import { type Script, type ScriptOutcome, ScriptRunner } from '../../scripts';
 import { ItemOperationsContext } from '../../state/operations';
 import { refetchTables, TabsContext } from '../../state/tabs';
+import { isBeingUpdated } from '../bulk/followLeftUpdates';
 import { followLeftScript } from './followLeftScript';
 import { ScriptChanges } from './ScriptChanges';
 
@@ -27,8 +28,8 @@ export function useScriptRunner(tablePath: string): Pick<ScriptRunner, 'isRunnin
       },
       async run(script: Script): Promise<ScriptOutcome> {
         // It would read old items, and write them back over the new ones.
-        if (queue.getState().enqueued.some(write => write.isLoading && write.tablePath === tablePath))
-          return STILL_SAVING;
+        const isSaving = queue.getState().enqueued.some(write => write.isLoading && write.tablePath === tablePath);
+        if (isSaving || isBeingUpdated(tablePath)) return STILL_SAVING;
         latest = changes.follow(scripts.run(script));
         const outcome = await latest;
         // The user hears of it in another way when its place is gone.

@@ -3,6 +3,7 @@ import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import { platform } from '../../platform';
 import type { ScriptOutcome } from '../../scripts';
+import { useIsDialogOpen } from '../../state/dialogs';
 import { notifyError } from '../../state/Notifications';
 import { keyAttributeNames, type TabRecord, TabsContext } from '../../state/tabs';
 import { noticeUnseenWork } from '../noticeUnseenWork';
@@ -40,11 +41,12 @@ export function useTerminal(tab: TabRecord, items: Iterable<Item>, isInView: boo
   const [isRunning, setRunning] = useState(false);
   const [result, setResult] = useState<{ tablePath: string; rows: readonly Item[] }>();
   const runner = useScriptRunner(tablePath);
+  const isReachable = !useIsDialogOpen() && isInView;
   useEffect(() => {
-    if (!isRunning || isInView) return;
+    if (!isRunning || isReachable) return;
     const dismissNotice = noticeUnseenWork(`The script for ${tableName}`, () => runner.stop());
     return () => void dismissNotice();
-  }, [isRunning, isInView, tableName, runner]);
+  }, [isRunning, isReachable, tableName, runner]);
 
   async function run(): Promise<void> {
     if (runner.isRunning) return;

@@ -64,6 +64,9 @@ export interface TableDescription {
   ItemCount?: number | undefined;
   TableSizeBytes?: number | undefined;
   TableArn?: string | undefined;
+  /** AWS gives every table one of its own; other databases may not. */
+  TableId?: string | undefined;
+  CreationDateTime?: Date | string | undefined;
   BillingModeSummary?: { BillingMode?: string | undefined } | undefined;
   ProvisionedThroughput?: ProvisionedThroughput | undefined;
   OnDemandThroughput?: OnDemandThroughput | undefined;

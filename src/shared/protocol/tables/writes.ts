@@ -48,6 +48,8 @@ export type ItemWrite =
 interface QueuedWrite {
   /** For a transaction the table whose profile and region it runs in. */
   tablePath: string;
+  /** Of the table that the change was made for, as `tableIdOf` has it: another one may have the name by now. */
+  tableId?: string | undefined;
   /** Results are matched by it. */
   id: string;
   /** Milliseconds since 1970 with two decimals, as text. */
@@ -57,6 +59,8 @@ interface QueuedWrite {
   error?: ItemOperationFailure | undefined;
   /** Where the change was made. */
   source?: 'grid' | 'editor' | 'bulk' | 'undo' | 'mcp' | undefined;
+  /** The tab in which the change was made. */
+  tabKey?: string | undefined;
   /** A change of the key, done as one transaction. */
   keyChange?: { oldKey: Item; newKey: Item } | undefined;
   isInsert?: boolean | undefined;

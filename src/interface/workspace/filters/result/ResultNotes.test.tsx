@@ -1,7 +1,12 @@
-import { render, screen } from '@testing-library/react';
+import { act, render, screen } from '@testing-library/react';
+import { useContext } from 'react';
 import { expect, test } from 'vitest';
 import { ordersTab } from '../../../../../test/support/ordersTab';
 import type { TabRecord } from '../../../state/tabs';
+import { buildFetchParams } from '../../query/request/fetchParams';
+import { newFilterExpression } from '../../query/state/newFilterExpression';
+import { QueryStateContext, QueryStateProvider } from '../../query/state/QueryStateContext';
+import type { QueryAction } from '../../query/state/queryReducer';
 import { ResultNotes } from './ResultNotes';
 
 const error = { kind: 'other', name: 'ValidationException', message: 'Broken' } as const;
@@ -39,4 +44,49 @@ test('rows that stand there while a slow query is answered are told to be older'
   render(<ResultNotes tab={ordersTab({ data: { Items: [{ id: 'A' }] }, stats, isDataLoading: true })} />);
   expect(screen.queryByRole('status')).toBeNull();
   await screen.findByText('No answer yet. Until it comes, these rows are those of the query before.');
+});
+
+let dispatch: (action: QueryAction) => void;
+function Bar() {
+  dispatch = useContext(QueryStateContext).dispatch;
+  return null;
+}
+
+test('rows that are read again under another filter are told to be those of the last one, but not while it is typed', () => {
+  const filter = (attributeValue: string) => [newFilterExpression({ attributeName: 'color', attributeValue })];
+  const tabReading = (requestKey: string, value?: string) => {
+    const request = buildFetchParams(ordersTab(), value ? filter(value) : [], true);
+    return ordersTab({
+      data: { Items: [{ id: 'A' }] },
+      stats,
+      requestKey,
+      lastParamsUsed: request,
+      rowsRequest: request,
+    });
+  };
+  const draw = (tab: TabRecord) => (
+    <QueryStateProvider>
+      <Bar />
+      <ResultNotes tab={tab} />
+    </QueryStateProvider>
+  );
+  const view = render(draw(tabReading('opened')));
+  const type = (value: string) =>
+    act(() => dispatch({ type: 'SET_FILTER_EXPRESSIONS', filterExpressions: value ? filter(value) : [] }));
+  const note = () => screen.queryByRole('status')?.textContent;
+  act(() => dispatch({ type: 'SET_INDEXES', indexes: [], tablePath: ordersTab().tablePath }));
+  expect(note()).toBeUndefined();
+
+  type('red');
+  expect(note()).toBeUndefined();
+  view.rerender(draw(tabReading('run', 'red')));
+  type('green');
+  expect(note()).toBeUndefined();
+  view.rerender(draw(tabReading('again', 'red')));
+  expect(note()).toBe('These rows are still those with color = "red". The query in the filter bar has not run.');
+  type('red');
+  expect(note()).toBeUndefined();
+  type('');
+  view.rerender(draw(tabReading('cleared')));
+  expect(note()).toBeUndefined();
 });

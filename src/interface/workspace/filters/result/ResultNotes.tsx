@@ -4,6 +4,7 @@ import type { TabRecord } from '../../../state/tabs';
 import { tableIndexes } from '../../query/request/tableIndexes';
 import { rowSourceOf } from '../../rowSource';
 import { EmptyResultNote } from './EmptyResultNote';
+import { OtherQueryNote } from './OtherQueryNote';
 import { ResultNote } from './ResultNote';
 
 /** Says over the rows what they are not: the answer to the last query, or whole items. */
@@ -26,6 +27,7 @@ export function ResultNotes({ tab }: { tab: TabRecord }) {
       {hasRows && tab.rowsRequest?.params?.Select === 'COUNT' && (
         <ResultNote>This request only counts items: {formatCount(tab.stats?.items ?? 0)} found.</ResultNote>
       )}
+      <OtherQueryNote tab={tab} />
       <EmptyResultNote tab={tab} />
     </>
   );

@@ -10,7 +10,8 @@ import { snippetRequestOf } from './snippetRequestOf';
 
 /** Shows the simple filters as a program that reads the same items. */
 export function SnippetButton({ tab, state }: { tab: TabRecord; state: QueryState }) {
-  const [isOpen, setOpen] = useState(false);
+  /** Undefined until it is opened for the first time. */
+  const [isOpen, setOpen] = useState<boolean>();
   const open = useCallback(() => setOpen(true), []);
   const { profileName } = parseTablePath(tab.tablePath);
   const endpoint = useStoreSelector(TabsContext, tabs => endpointOfProfile(tabs, profileName));
@@ -27,12 +28,14 @@ export function SnippetButton({ tab, state }: { tab: TabRecord; state: QueryStat
         size="xs"
         onClick={open}
       />
-      <CodeGenerationModal
-        tab={shownTab ?? tab}
-        readRequest={readRequest}
-        isVisible={isOpen}
-        onClose={() => setOpen(false)}
-      />
+      {isOpen !== undefined && (
+        <CodeGenerationModal
+          tab={shownTab ?? tab}
+          readRequest={readRequest}
+          isVisible={isOpen}
+          onClose={() => setOpen(false)}
+        />
+      )}
     </>
   );
 }

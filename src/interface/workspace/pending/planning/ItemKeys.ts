@@ -1,17 +1,19 @@
 import { type Item, keyFingerprint } from '../../../../shared/values';
-import { halfBeside } from '../../history/otherHalfOf';
+import { halfBeside, inOrder, writeIdOf } from '../../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../../types';
 
 /** An item came, went or got another key. */
 interface KeyEvent {
-  /** Of the entry. */
-  id: string;
+  writeId: string;
   /** The fingerprint of the key that it had; absent for one that came. */
   from?: string | undefined;
   /** Absent for one that went. */
   to?: Item | undefined;
+  /** The write that had taken it away. */
   undoOf?: string | undefined;
 }
+
+type Cause = Pick<ItemHistoryEntry, 'id' | 'undoOf'>;
 
 /** Knows which keys the items of a table have had, by its change history. */
 export class ItemKeys {
@@ -25,8 +27,9 @@ export class ItemKeys {
     const byId = new Map(entries.map(entry => [entry.id, entry]));
     for (const entry of entries.toReversed()) {
       const other = halfBeside(entry, id => byId.get(id));
+      if (!other) this.#addChange(entry, entry);
       // The second half of a changed key tells of both.
-      if (!other || this.#counts.has(other.id)) this.#add(entry, [entry, other]);
+      else if (this.#counts.has(other.id)) this.#addMove(entry, inOrder(entry, other));
       this.#counts.set(entry.id, this.#events.length);
       if (other) this.#counts.set(other.id, this.#events.length);
     }
@@ -38,7 +41,7 @@ export class ItemKeys {
     let last = key;
     let identity = keyFingerprint(key);
     let goneBy = '';
-    for (const { id: eventId, from, to, undoOf } of this.#events.slice(this.#counts.get(id))) {
+    for (const { writeId, from, to, undoOf } of this.#events.slice(this.#counts.get(id))) {
       // Other items may have had its key while it was gone.
       if (latest ? from !== identity : undoOf !== goneBy) continue;
       latest = to;
@@ -46,7 +49,7 @@ export class ItemKeys {
         last = to;
         identity = keyFingerprint(to);
       } else {
-        goneBy = eventId;
+        goneBy = writeId;
       }
     }
     return last;
@@ -54,8 +57,13 @@ export class ItemKeys {
 
   /** Counts a change as taken back. */
   undo(entry: ItemHistoryEntry, other: ItemHistoryEntry | undefined): void {
-    const halves = [entry, other].map(half => half && this.#takenBack(half));
-    this.#add({ id: `undo ${entry.id}`, undoOf: entry.id }, halves);
+    const cause = { id: `undo ${entry.id}`, undoOf: entry.id };
+    if (!other) {
+      this.#addChange(cause, this.#takenBack(entry));
+      return;
+    }
+    const [came, went] = inOrder(entry, other);
+    this.#addMove(cause, [this.#takenBack(went), this.#takenBack(came)]);
   }
 
   #takenBack(entry: ItemHistoryEntry): ItemHistoryEntry {
@@ -63,9 +71,24 @@ export class ItemKeys {
     return { ...entry, key: after ? this.latestKeyOf(entry) : key, before: after, after: before };
   }
 
-  #add({ id, undoOf }: Pick<ItemHistoryEntry, 'id' | 'undoOf'>, halves: readonly (ItemHistoryEntry | undefined)[]) {
-    const gone = halves.find(half => half?.before && !half.after && !half.afterUnknown);
-    const come = halves.find(half => half?.after && !half.before);
-    if (gone || come) this.#events.push({ id, from: gone && keyFingerprint(gone.key), to: come?.key, undoOf });
+  #addChange(cause: Cause, { key, before, after, afterUnknown }: ItemHistoryEntry): void {
+    if (before && !after && !afterUnknown) this.#add(cause, { from: key });
+    else if (after && !before) this.#add(cause, { to: key });
+  }
+
+  /** Another item may have to give way to the moved one, or may come back where that stood. */
+  #addMove(cause: Cause, [came, went]: readonly [ItemHistoryEntry, ItemHistoryEntry]): void {
+    if (came.before) this.#add(cause, { from: came.key });
+    this.#add(cause, { from: went.key, to: came.key });
+    if (went.after) this.#add(cause, { to: went.key });
+  }
+
+  #add({ id, undoOf }: Cause, { from, to }: { from?: Item; to?: Item }): void {
+    this.#events.push({
+      writeId: writeIdOf(id),
+      from: from && keyFingerprint(from),
+      to,
+      undoOf: undoOf && writeIdOf(undoOf),
+    });
   }
 }

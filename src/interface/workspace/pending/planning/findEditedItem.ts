@@ -27,7 +27,7 @@ export interface EditedItem {
   whole?: Item | undefined;
   /** Whether the tab has loaded all of it, so that it may get another key. */
   isComplete: boolean;
-  /** What the user sees: the stored item with the changes that wait to be saved. Absent when there is nothing yet. */
+  /** The stored item with the changes that wait to be saved. Absent when there is nothing yet. */
   shown?: Item | undefined;
   /** The queued write that the edit takes the place of. */
   previous?: ItemOperation | undefined;
@@ -38,7 +38,8 @@ export function findEditedItem(table: EditedTable, start: EditStart | undefined)
   if (!start || !table.hasCompleteKey(start.item)) return { isComplete: true };
   table.requireEditableRows();
   const previous = writeOfRow(table, start.item, start.row);
-  if (previous && previous.operationType !== 'DELETE') return { previous, ...pendingItem(table, previous, start) };
+  const change = previous && (table.changeBefore(previous) ?? previous);
+  if (change && change.operationType !== 'DELETE') return { previous, ...pendingItem(table, change, start) };
   const found = storedItem(table, originOf(start, [...table.keyNames, ...start.names]));
   return { previous, ...found, shown: found.stored };
 }

@@ -61,8 +61,11 @@ function planReturn(table: EditedTable, { write, winner }: Omit<Rebase, 'stored'
   };
 }
 
-function writeAgain({ id, tablePath, source }: ItemOperation, form: WriteForm | undefined): NewWrite | undefined {
-  return form && { tablePath, id, ...form, options: { source, ...form.options } };
+function writeAgain(
+  { id, tablePath, source, tabKey }: ItemOperation,
+  form: WriteForm | undefined,
+): NewWrite | undefined {
+  return form && { tablePath, id, ...form, options: { source, tabKey, ...form.options } };
 }
 
 function formOf(table: EditedTable, write: ItemOperation, stored: Item, image: Item): WriteForm | undefined {

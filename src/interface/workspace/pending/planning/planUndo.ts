@@ -1,5 +1,6 @@
 import { type Item, keyFingerprint, keyOfItem, ownMember } from '../../../../shared/values';
 import type { NewWrite, WriteOptions } from '../../../state/operations';
+import { inOrder } from '../../history/otherHalfOf';
 import { isUndoable } from '../../history/useItemHistory';
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
@@ -33,10 +34,8 @@ export interface UndoPlan extends Pick<WritePlan, 'id' | 'origin'> {
 export function planUndos(state: PendingState, undos: readonly Undo[], keys: ItemKeys): UndoPlan[] {
   const table = state.tab?.schema && new EditedTable(state);
   return undos.map(undo => {
-    const entry = atLatestKey(undo.entry, keys);
-    const otherHalf = undo.otherHalf && atLatestKey(undo.otherHalf, keys);
     try {
-      const plan = planInverseWrite(table, { ...undo, entry, otherHalf });
+      const plan = planInverseWrite(table, undo, keys);
       keys.undo(undo.entry, undo.otherHalf);
       return plan;
     } catch (error) {
@@ -53,33 +52,48 @@ function atLatestKey(entry: ItemHistoryEntry, keys: ItemKeys): ItemHistoryEntry 
   return { ...entry, key, before: before && { ...before, ...key }, after: after && { ...after, ...key } };
 }
 
-function planInverseWrite(table: EditedTable | undefined, { id, entry, otherHalf, force }: Undo): UndoPlan {
+/** The two halves of a changed key as of now. Both images of one of them are of different items. */
+function halvesAtLatestKeys(halves: readonly [ItemHistoryEntry, ItemHistoryEntry], keys: ItemKeys) {
+  const isAtKey = (half: ItemHistoryEntry) => keyFingerprint(keys.latestKeyOf(half)) === keyFingerprint(half.key);
+  if (!halves.every(half => !half.before || !half.after || isAtKey(half))) {
+    throw refuse('An item of this change got another key since. Undo that first.');
+  }
+  return halves.map(half => atLatestKey(half, keys));
+}
+
+function planInverseWrite(
+  table: EditedTable | undefined,
+  { id, entry, otherHalf, force }: Undo,
+  keys: ItemKeys,
+): UndoPlan {
   if (!table) throw refuse('Open the table first so its key schema is known, then undo.', 'error');
   if (!isUndoable(entry) || Object.keys(entry.key).length === 0) {
     throw refuse('This history entry cannot be undone.', 'error');
   }
+  const halves = otherHalf ? halvesAtLatestKeys(inOrder(entry, otherHalf), keys) : [atLatestKey(entry, keys)];
   // While a write of the item is on its way, nobody knows which of the two would come last.
-  table.writeOf(entry.key);
-  if (otherHalf) table.writeOf(otherHalf.key);
+  for (const { key } of halves) table.writeOf(key);
 
+  const [changed, went] = halves as [ItemHistoryEntry, ItemHistoryEntry?];
   const { tablePath } = table.state;
-  const form = otherHalf ? moveBack(table, [entry, otherHalf], force) : changeBack(table, entry, force);
+  const form = went ? moveBack(table, changed, went, force) : changeBack(table, changed, force);
   const options: WriteOptions = { ...form.options, source: 'undo', undoOf: entry.id, undoForce: force };
   const write: NewWrite = { tablePath, id, ...form, options };
-  const item = entry.after ?? otherHalf?.after;
+  const item = changed.after;
   return { id, write, notices: [], ...(item && { origin: { item, whole: item } }) };
 }
 
-/** Gives an item its former key again. */
-function moveBack(table: EditedTable, halves: readonly ItemHistoryEntry[], force: boolean): WriteForm {
-  const [moved, former] = [halves.find(({ after }) => after)?.after, halves.find(({ before }) => before)?.before];
+/** Gives an item its former key again. One that had to give way to it comes back, and one that came back gives way. */
+function moveBack(table: EditedTable, came: ItemHistoryEntry, went: ItemHistoryEntry, force: boolean): WriteForm {
+  const { before: successor, after: moved } = came;
+  const { before: former, after: replaced } = went;
   if (!moved || !former) throw refuse('This history entry cannot be undone.', 'error');
   const key = keyOfItem(former, table.keyNames);
   // It may have its former key again, so that only the rest is left to take back.
   if (keyFingerprint(key) === keyFingerprint(keyOfItem(moved, table.keyNames))) {
-    return changeBack(table, { ...halves[0]!, key, before: former, after: moved }, force);
+    return changeBack(table, { ...came, key, before: former, after: moved }, force);
   }
-  return moveItem(table, moved, former, force);
+  return moveItem(table, moved, former, { isForced: force, replaced, successor });
 }
 
 /** An edited item gets just the edited attributes back: what others have written in the rest stays, also by force. */

@@ -26,23 +26,41 @@ export function insertItem({ partitionKey }: EditedTable, image: Item): WriteFor
   return { operationType: 'PUT', params: image, options: { isInsert: true, ...guardInsert([partitionKey]) } };
 }
 
+interface MoveOptions {
+  /** Whatever the table holds now. */
+  isForced?: boolean;
+  /** Stands where the item goes; without it, that place must be free. */
+  replaced?: Item | undefined;
+  /** Takes the place that the item leaves. */
+  successor?: Item | undefined;
+}
+
 /**
  * Gives an item another key, which DynamoDB cannot change: the old item goes in the same moment as the new one comes.
- * Unless it is forced, the stored item must still be as the user saw it, and the place of the new one free.
+ * Unless it is forced, the table must still hold what the user saw.
  */
-export function moveItem(table: EditedTable, stored: Item, image: Item, isForced = false): WriteForm {
-  const { tableName: TableName, partitionKey, keyNames, attributeNames } = table;
+export function moveItem(table: EditedTable, stored: Item, image: Item, options: MoveOptions = {}): WriteForm {
+  const { tableName: TableName, keyNames } = table;
+  const { isForced = false, replaced, successor } = options;
   const oldKey = keyOfItem(stored, keyNames);
-  const seen = seenAttributes(stored, image, keyNames);
-  const guard = guardWith(partitionKey, 'o', [...seen, ...missingAttributes(stored, seen, attributeNames)]);
+  const guardOfNew = !isForced && (replaced ? guardReplaced(table, replaced, image) : guardInsert(keyNames));
+  const guardOfOld = !isForced && guardReplaced(table, stored, image);
   return {
     operationType: 'TRANSACT_WRITE',
     params: [
-      { Put: { TableName, Item: image, ...(!isForced && guardInsert(keyNames)) } },
-      { Delete: { TableName, Key: oldKey, ...(!isForced && guard) } },
+      { Put: { TableName, Item: image, ...guardOfNew } },
+      successor
+        ? { Put: { TableName, Item: successor, ...guardOfOld } }
+        : { Delete: { TableName, Key: oldKey, ...guardOfOld } },
     ],
     options: { keyChange: { oldKey, newKey: keyOfItem(image, keyNames) } },
   };
+}
+
+/** Lets an item go only as the user saw it. */
+function guardReplaced({ partitionKey, keyNames, attributeNames }: EditedTable, stored: Item, image: Item) {
+  const seen = seenAttributes(stored, image, keyNames);
+  return guardWith(partitionKey, 'o', [...seen, ...missingAttributes(stored, seen, attributeNames)]);
 }
 
 /**

@@ -1,17 +1,21 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
-import { ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
+import { ItemsByKey, keyAttributeNames, refetchLastQuery, type TabRecord } from '../../../state/tabs';
 import type { ItemHistoryState } from '../../history/itemHistoryReducer';
-import { rowSourceOf } from '../../rowSource';
+import { asksForAllItems, rowSourceOf } from '../../rowSource';
 import type { ItemHistoryEntry } from '../../types';
 import type { PendingServices } from '../PendingServices';
 import { type Change, doubtsOfPage, historiesOf } from './doubtsOfPage';
 import { readStoredItems } from './readStoredItems';
+import { canBeReadAgain } from './refetchLeftOut';
 import { showRecords, showRecordsIn } from './showStored';
 import { writtenItemsOf } from './writtenItems';
 
 /** For how long after a write DynamoDB may still answer with the old item; mostly it is less than a second. */
 const LAG_MS = 30_000;
+
+/** A read that took longer is not repeated unasked. */
+const SHORT_READ_MS = 5_000;
 
 /** What a tab has asked for last. */
 interface Reading {
@@ -108,7 +112,13 @@ export class LatePages {
     // Most likely the changes are right: nobody needs to see the old values until the table has answered.
     const records = [...outdated.map(asStored), ...missing.map(asNew)];
     if (records.length > 0) showRecordsIn(this.services, tab, records);
-    if (doubtful.length > 0) void this.#askTable(tab, doubtful);
+    // Only the table can tell whether a new item belongs to what the user has asked for.
+    const isRepeatable = !asksForAllItems(tab) && canBeReadAgain(tab) && performance.now() - start < SHORT_READ_MS;
+    if (missing.length > 0 && isRepeatable && !tab.isStreaming) {
+      refetchLastQuery(tab, this.services.tabs.dispatch, true);
+    } else if (doubtful.length > 0) {
+      void this.#askTable(tab, doubtful);
+    }
   }
 
   async #askTable(tab: TabRecord, doubtful: readonly Change[]): Promise<void> {

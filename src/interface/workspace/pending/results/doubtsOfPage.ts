@@ -1,6 +1,6 @@
 import { attributeValuesEqual, type Item, keyFingerprint, keyOfItem, ownMember } from '../../../../shared/values';
 import { ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
-import { rowSourceOf } from '../../rowSource';
+import { asksForAllItems, rowSourceOf } from '../../rowSource';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { WrittenItem } from './writtenItems';
 
@@ -85,10 +85,10 @@ export function historiesOf(changes: readonly Change[], keyNames: readonly strin
 }
 
 /** Whether the rows should be all items of the table, so that each one that is missing needs an explanation. */
-function isWholeTable({ rowsRequest, isStreaming, lastEvaluatedKey }: TabRecord): boolean {
+function isWholeTable(tab: TabRecord): boolean {
+  const { rowsRequest, isStreaming, lastEvaluatedKey } = tab;
   if (isStreaming || lastEvaluatedKey || !rowsRequest || rowsRequest.sql !== undefined) return false;
-  const { operationType, params } = rowsRequest;
-  return operationType === 'SCAN' && !params?.FilterExpression && !params?.IndexName;
+  return asksForAllItems(tab);
 }
 
 function changedNames(history: readonly Change[]): string[] {

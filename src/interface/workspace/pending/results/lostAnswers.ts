@@ -19,7 +19,9 @@ export function completeAnswer(context: PendingContext, answer: ItemOperationRes
   // What was not sent this time tells nothing of the time before.
   if (!error || isFailedCondition(error)) unanswered.delete(id);
 
-  const origin = origins.get(id)?.item;
+  const { item, whole } = origins.get(id) ?? {};
+  // A deleted item could otherwise come back without the attributes that were not loaded.
+  const origin = answer.operationType === 'DELETE' ? whole : item;
   const isSeenThrough = error ? isRepeated || undoOf : isRepeated;
   const result = isSeenThrough && (error ? savedBefore(answer, origin) : withOldItem(answer, origin));
   if (!result) return answer;
@@ -60,7 +62,8 @@ function withOldItem(answer: ItemOperationResult, origin: Item | undefined): Ite
 
 function oldItemsOf({ params }: ItemOperationResult, origin: Item | undefined): ItemWriteOutput['oldItems'] {
   const entries = 'TransactItems' in params ? params.TransactItems : [];
-  return entries.map(({ Delete }) => (Delete && origin ? { Item: origin } : {}));
+  // The place that the item has left stands second.
+  return entries.map((_, index) => (index === 1 && origin ? { Item: origin } : {}));
 }
 
 function isSameItem(item: Item, key: Item): boolean {

@@ -3,6 +3,7 @@ import { attributeValuesEqual, type Item, ownMember } from '../../../../shared/v
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
 import { pendingImageOf } from '../pendingImageOf';
+import type { Origin } from '../planning/WritePlan';
 import { notifyLostAttributes } from './notifyLostAttributes';
 
 export type UndoAll = (entries: readonly ItemHistoryEntry[]) => void;
@@ -23,21 +24,31 @@ export function notifyLosses(losses: readonly Loss[], undoAll: UndoAll): void {
 }
 
 /** Attributes whose values the write took away although the user never saw them. */
-export function lostAttributes(result: ItemOperationResult, seen: Item | undefined): string[] {
-  const replaced = replacedItem(result);
-  const origin = seen ?? (result.undoOf ? keyOfUndone(result) : undefined);
-  if (!origin || !replaced) return [];
-  const written = result.operationType === 'DELETE' ? {} : pendingImageOf(result, replaced);
-  return diffAttributes(replaced, origin)
+export function lostAttributes(write: ItemOperationResult, origin = originOfUndo(write)): string[] {
+  if (!origin) return [];
+  const { keyChange, result, operationType } = write;
+  const { item, whole } = origin;
+  if (keyChange) {
+    const [inTheWay, moved] = result?.oldItems?.map(({ Item }) => Item) ?? [];
+    const written = pendingImageOf(write);
+    return [...new Set([...lostFrom(inTheWay, {}, written), ...lostFrom(moved, item, written)])];
+  }
+  const replaced = result?.Attributes;
+  if (operationType !== 'DELETE') return lostFrom(replaced, item, pendingImageOf(write, replaced));
+  const names = lostFrom(replaced, { ...whole, ...item }, {});
+  // Who deletes a row that has only some attributes does so without knowing the others.
+  return whole ? names : names.filter(name => Object.hasOwn(item, name));
+}
+
+function lostFrom(replaced: Item | undefined, seen: Item, written: Item): string[] {
+  if (!replaced) return [];
+  return diffAttributes(replaced, seen)
     .map(({ attribute }) => attribute)
     .filter(name => !attributeValuesEqual(ownMember(replaced, name), ownMember(written, name)));
 }
 
 /** All that is known of an item that stands in the place of a deleted one, or whose change could not be computed. */
-function keyOfUndone({ params }: ItemOperationResult): Item {
-  return 'Key' in params ? params.Key : {};
-}
-
-function replacedItem({ keyChange, result }: ItemOperationResult): Item | undefined {
-  return keyChange ? result?.oldItems?.find(({ Item }) => Item)?.Item : result?.Attributes;
+function originOfUndo({ params, undoOf }: ItemOperationResult): Origin | undefined {
+  const key = 'Key' in params ? params.Key : {};
+  return undoOf ? { item: key, whole: key } : undefined;
 }

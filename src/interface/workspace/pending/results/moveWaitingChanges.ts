@@ -55,8 +55,13 @@ export function moveWaitingChanges(
   results: readonly ItemOperationResult[],
 ): void {
   const tablePath = results[0]?.tablePath ?? '';
-  const keyNames = context.keySchemas.get(tablePath)?.map(({ AttributeName }) => AttributeName) ?? [];
+  const keyNames = keyNamesOf(context, tablePath);
   moveOntoStored(context, edits, { tablePath, keyNames, items: results.flatMap(itemsAfter), areOwn: true });
+}
+
+/** Of a table that was edited. */
+export function keyNamesOf({ keySchemas }: PendingContext, tablePath: string): string[] {
+  return keySchemas.get(tablePath)?.map(({ AttributeName }) => AttributeName) ?? [];
 }
 
 function itemsAfter(result: ItemOperationResult): (readonly [key: Item, stored: Item])[] {

@@ -111,6 +111,6 @@ function notifyFailures(failures: readonly ItemOperationResult[]): void {
 function remember(context: PendingContext, results: readonly ItemOperationResult[]): Loss[] {
   return recordWrites(context, results)
     .filter(({ entries }) => entries.length > 0)
-    .map(({ result, entries }) => ({ entries, names: lostAttributes(result, context.origins.get(result.id)?.item) }))
+    .map(({ result, entries }) => ({ entries, names: lostAttributes(result, context.origins.get(result.id)) }))
     .filter(({ names }) => names.length > 0);
 }

@@ -1,10 +1,15 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
 import { keyAttributeNames, type StoredRecord, type TabRecord } from '../../../state/tabs';
-import { rowSourceOf } from '../../rowSource';
+import { asksForAllItems, rowSourceOf } from '../../rowSource';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingServices } from '../PendingServices';
 import { writtenItemsOf } from './writtenItems';
+
+interface WrittenRecord extends StoredRecord {
+  /** The key of the tab in which the user has added the item. */
+  madeIn?: string | undefined;
+}
 
 /** Shows in every tab of a table what the answers to writes say of its items. */
 export function showStored(services: Pick<PendingServices, 'tabs'>, results: readonly ItemOperationResult[]): void {
@@ -16,7 +21,7 @@ export function showStored(services: Pick<PendingServices, 'tabs'>, results: rea
 export function showRecords(
   services: Pick<PendingServices, 'tabs'>,
   tablePath: string,
-  stored: readonly StoredRecord[],
+  stored: readonly WrittenRecord[],
 ): void {
   for (const tab of services.tabs.getState().tabs) {
     if (tab.tablePath === tablePath) showRecordsIn(services, tab, stored);
@@ -26,35 +31,44 @@ export function showRecords(
 export function showRecordsIn(
   { tabs }: Pick<PendingServices, 'tabs'>,
   tab: TabRecord,
-  stored: readonly StoredRecord[],
+  stored: readonly WrittenRecord[],
 ): void {
   if (!tab.schema || !rowSourceOf(tab).editable) return;
   const { tablePath, key: tabKey } = tab;
   const latest = latestOfEachItem(stored, keyAttributeNames(tab.schema));
-  const records = rowSourceOf(tab).complete ? latest : latest.map(record => loadedPartOf(record, tab));
+  const loaded = rowSourceOf(tab).complete ? latest : latest.map(record => loadedPartOf(record, tab));
+  const isForAll = asksForAllItems(tab);
+  const records = loaded.map(
+    ({ madeIn, formerKey, ...record }): StoredRecord =>
+      isForAll || madeIn === tabKey ? record : { ...record, formerKey: formerKey ?? record.key },
+  );
   tabs.dispatch({ type: 'SHOW_STORED_RECORDS', records, tablePath, tabKey });
 }
 
 /** What the table holds after the write, as far as the answer says it. */
-function recordsOf(write: ItemOperationResult): StoredRecord[] {
-  if (write.error) {
-    const before = write.storedItem ?? write.result?.Attributes;
+function recordsOf(write: ItemOperationResult): WrittenRecord[] {
+  const { error, storedItem, result, undoOf, operationType, isInsert, tabKey, keyChange } = write;
+  if (error) {
+    const before = storedItem ?? result?.Attributes;
     return before ? [{ key: before, before, item: before }] : [];
   }
   // An undone edit gives no row to an item that a filter has left out.
-  const isRestored = write.undoOf !== undefined && write.operationType !== 'UPDATE';
+  const isRestored = undoOf !== undefined && operationType !== 'UPDATE';
   // An item that is deleted and comes again counts as a new one.
-  return writtenItemsOf(write).map(({ key, before, after }) => ({
+  return writtenItemsOf(write).map(({ key, before, after }, index) => ({
     key,
     before: after && before,
     item: after,
     isRestored,
+    madeIn: isInsert ? tabKey : undefined,
+    // A changed key puts the moved item first.
+    formerKey: index === 0 ? keyChange?.oldKey : undefined,
   }));
 }
 
 /** Several changes of one item may have been answered together. */
-function latestOfEachItem(records: readonly StoredRecord[], keyNames: readonly string[]): StoredRecord[] {
-  const latest = new Map<string, StoredRecord>();
+function latestOfEachItem(records: readonly WrittenRecord[], keyNames: readonly string[]): WrittenRecord[] {
+  const latest = new Map<string, WrittenRecord>();
   for (const record of records) {
     const key = keyFingerprint(keyOfItem(record.key, keyNames));
     const earlier = latest.get(key);
@@ -64,10 +78,11 @@ function latestOfEachItem(records: readonly StoredRecord[], keyNames: readonly s
 }
 
 /** Rows that hold only some attributes get no others than those that were written. */
-function loadedPartOf(record: StoredRecord, { attributesList = [] }: TabRecord): StoredRecord {
-  const { before, item } = record;
-  if (!before || !item) return record;
-  const names = new Set([...attributesList, ...diffAttributes(before, item).map(({ attribute }) => attribute)]);
+function loadedPartOf(record: WrittenRecord, tab: TabRecord): WrittenRecord {
+  const { before, item, isRestored } = record;
+  if (!item) return record;
+  const written = before && !isRestored ? diffAttributes(before, item).map(({ attribute }) => attribute) : [];
+  const names = new Set([...(tab.attributesList ?? []), ...(rowSourceOf(tab).attributes ?? []), ...written]);
   const part: Item = Object.fromEntries(Object.entries(item).filter(([name]) => names.has(name)));
   return { ...record, item: part };
 }

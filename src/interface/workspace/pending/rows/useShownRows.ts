@@ -19,7 +19,7 @@ export function useShownRows(
   storedItems: ItemList,
   order?: unknown,
 ): { rows: ShownRows; attributeNames: readonly string[] } {
-  const { tablePath, schema, rowsRequest, attributesList, stats } = tab;
+  const { key, tablePath, schema, rowsRequest, attributesList, stats, data } = tab;
   const operations = useStoreSelector(ItemOperationsContext, state => state);
   const { enqueued } = operations;
   const [steadyRows] = useState(() => new SteadyRows());
@@ -27,10 +27,13 @@ export function useShownRows(
     () => steadyRows.keep({ tab: { tablePath, stats }, items: storedItems, order }, operations),
     [steadyRows, tablePath, stats, storedItems, order, operations],
   );
-  // A page that comes changes none of this, so that thousands of writes are not gone through for each one.
+  // Otherwise a page that comes changes none of this: thousands of writes are not gone through for each one.
+  const movedData = useMemo(() => enqueued.some(write => write.keyChange && write.tabKey !== key), [enqueued, key])
+    ? data
+    : undefined;
   const writes = useMemo(
-    () => writesOfRows({ tablePath, schema, rowsRequest }, [...deletions, ...enqueued]),
-    [tablePath, schema, rowsRequest, deletions, enqueued],
+    () => writesOfRows({ key, tablePath, schema, rowsRequest, data: movedData }, [...deletions, ...enqueued]),
+    [key, tablePath, schema, rowsRequest, movedData, deletions, enqueued],
   );
   const changes = useMemo(() => new RowChanges(writes, keyAttributeNames(schema)), [writes, schema]);
   const rows = useMemo(() => new ShownRows(items, changes), [items, changes]);

@@ -1,0 +1,53 @@
+import { useContext, useState } from 'react';
+import { isWriteStatement, splitPartiqlStatements } from '../../../../shared/text/partiql';
+import { lastReadOf, type TabRecord } from '../../../state/tabs';
+import { wantedRowsOf } from '../../grid/rows/wantedRowsOf';
+import { fillInRememberedParameters } from '../../query/parameters/rememberedParameters';
+import { filterTextOf } from '../../query/request/filterTextOf';
+import { planQuery } from '../../query/run/planQuery';
+import { QueryStateContext } from '../../query/state/QueryStateContext';
+import type { QueryState } from '../../types';
+import { ResultNote } from './ResultNote';
+
+/**
+ * For rows that were read again while another query stood above them, which the user may take for theirs. Whoever is
+ * still typing does not see it come and go: only a read can bring it.
+ */
+export function OtherQueryNote({ tab }: { tab: TabRecord }) {
+  const { state } = useContext(QueryStateContext);
+  const { requestKey, rowsRequest } = tab;
+  const [lastRead, setLastRead] = useState<{ requestKey?: string | undefined; isOther: boolean }>({ isOther: false });
+  // The filters may still be on their way to this table.
+  const isNew = requestKey !== undefined && requestKey !== lastRead.requestKey && state.tablePath === tab.tablePath;
+  const isOther = (isNew || lastRead.isOther) && !hasRun(state, tab);
+  if (isNew) setLastRead({ requestKey, isOther });
+  if (!isOther || !tab.data || tab.isDataLoading || tab.error) return null;
+  return (
+    <ResultNote tone="warning">
+      These rows are still {describeRows(rowsRequest)}. The query in the filter bar has not run.
+    </ResultNote>
+  );
+}
+
+function describeRows({ sql, params }: Pick<NonNullable<TabRecord['rowsRequest']>, 'sql' | 'params'> = {}): string {
+  if (sql !== undefined) return 'the result of the last SQL statement';
+  const filter = filterTextOf(params);
+  return filter ? `those with ${filter}` : 'those without a filter';
+}
+
+/** Whether the last read of the tab was that of the filled-in query, or finds the same. */
+function hasRun(state: QueryState, tab: TabRecord): boolean {
+  const mode = tab.filteringType ?? 'SIMPLE';
+  // Statements that write have results of their own, and the rows are read again after them.
+  const statements = mode === 'SQL' ? splitPartiqlStatements(state.sqlQuery) : [];
+  if (statements.length > 1 || statements.some(isWriteStatement)) return true;
+  try {
+    const { request } = planQuery(tab, fillInRememberedParameters(state, tab, mode), mode);
+    const last = lastReadOf(tab);
+    // A Query and a Scan with the same filters find the same items.
+    if (mode === 'SIMPLE' && last.sql === undefined) return filterTextOf(request.params) === filterTextOf(last.params);
+    return wantedRowsOf({ ...tab, rowsRequest: request }) === wantedRowsOf({ ...tab, rowsRequest: last });
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,45 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
+import { notifyError } from '../../state/Notifications';
+
+vi.mock('../../state/Notifications');
+
+let table: Awaited<ReturnType<typeof openEditedTable>>;
+
+beforeEach(async () => {
+  table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
+});
+afterEach(() => table.close());
+
+const storedIds = async () => Object.keys(await table.stored()).join('');
+
+test('a change does not go into a table of the same name that its profile reaches by now', async () => {
+  table.manager.deleteRows(NOTES, [table.row('a')]);
+  const pointBack = await table.reachOtherTable([{ id: 'a' }]);
+  await table.save();
+  expect(await storedIds()).toBe('a');
+  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toMatch(/reaches another table notes now.*so nothing was sent/);
+
+  // The change moves onto the item of the other table, and still belongs to the first.
+  await table.fetch();
+  await table.save();
+  expect(await storedIds()).toBe('a');
+  pointBack();
+  await table.save();
+  expect(await storedIds()).toBe('b');
+});
+
+test('neither does its undo', async () => {
+  table.manager.deleteRows(NOTES, [table.row('a')]);
+  await table.save();
+  const entry = () => table.history.getState().entries[NOTES]!.at(-1)!;
+  const pointBack = await table.reachOtherTable([]);
+  table.manager.undo(entry());
+  await table.settle();
+  expect(await storedIds()).toBe('');
+  expect(entry().undoError).toMatch(/so nothing was sent/);
+  pointBack();
+  table.manager.undo(entry());
+  await table.settle();
+  expect((await storedIds()).length).toBe(2);
+});

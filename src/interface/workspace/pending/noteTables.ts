@@ -1,0 +1,29 @@
+import { tableIdOf } from '../../../shared/text/tableId';
+import type { NewWrite } from '../../state/operations';
+import { findDataTab } from '../../state/tabs';
+import type { PendingServices } from './PendingServices';
+
+/** The queue, except that each write notes which table it is meant for: another one may have the name when it is sent. */
+export function noteTables({ queue, tabs, history }: PendingServices): PendingServices['queue'] {
+  function note<Write extends NewWrite>(writes: readonly Write[]): Write[] {
+    const waiting = new Map(queue.getState().enqueued.map(write => [write.id, write]));
+    const entries = Object.values(history.getState().entries).flat();
+    const changes = new Map(writes.some(({ options }) => options?.undoOf) ? entries.map(each => [each.id, each]) : []);
+    return writes.map(write => {
+      const { undoOf = '', undoForce } = write.options ?? {};
+      const schema = findDataTab(tabs.getState(), write)?.schema;
+      // What is moved onto an item as it is now, or taken back, stays with the table where it was begun.
+      const former = waiting.get(write.id ?? '') ?? (undoForce ? undefined : changes.get(undoOf));
+      const tableId = former ? former.tableId : schema && tableIdOf(schema);
+      return tableId ? { ...write, options: { ...write.options, tableId } } : write;
+    });
+  }
+  return {
+    ...queue,
+    dispatch(action) {
+      if (action.type === 'ADD_MANY') queue.dispatch({ ...action, writes: note(action.writes) });
+      else if (action.type === 'ADD' || action.type === 'EXECUTE_IMMEDIATELY') queue.dispatch(note([action])[0]!);
+      else queue.dispatch(action);
+    },
+  };
+}

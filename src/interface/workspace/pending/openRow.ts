@@ -1,0 +1,26 @@
+import type { OpenedItem } from '../../../shared/protocol/windows';
+import type { Item } from '../../../shared/values';
+import { notifyWarning } from '../../state/Notifications';
+import { type RowOrigin, rowSourceOf } from '../rowSource';
+import type { ShownRows } from './rows/ShownRows';
+
+export interface OpenedRow {
+  /** The row to edit, which stands elsewhere when the item waits for another key. */
+  row: Item;
+  opened: OpenedItem;
+}
+
+/** For an editor that opens now on a row of the tab. Nothing when that is being deleted, which the user is told. */
+export function openRow(tab: RowOrigin, rows: ShownRows, shown: Item): OpenedRow | undefined {
+  const shownChange = rows.changeOf(shown);
+  if (shownChange?.state === 'deleted' && shownChange.write.isLoading) {
+    notifyWarning('This row is being deleted.');
+    return undefined;
+  }
+  const row = rows.editedFor(shown);
+  const change = rows.changeOf(row);
+  const opened = { at: Date.now(), isWhole: rowSourceOf(tab).complete };
+  if (change?.state !== 'new') return { row, opened };
+  const { id, keyChange } = change.write;
+  return { row, opened: { ...opened, addition: { id, ...(keyChange && { oldKey: keyChange.oldKey }) } } };
+}
