@@ -1,3 +1,4 @@
+import { fileURLToPath } from 'node:url';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
@@ -24,6 +25,12 @@ export default defineConfig({
   // Served from several addresses, so every path in the page is relative.
   base: './',
   plugins: [react(), tailwindcss(), scriptPolicy],
+  // Icons are on nearly every control, and the library's own take long to draw.
+  resolve: {
+    alias: {
+      '../createLucideIcon.mjs': fileURLToPath(new URL('src/interface/ui/createLucideIcon.ts', import.meta.url)),
+    },
+  },
   worker: { format: 'es' },
   build: {
     outDir: '../../dist/build',
