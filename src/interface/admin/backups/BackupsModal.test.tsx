@@ -1,4 +1,4 @@
-import { act, render, screen, within } from '@testing-library/react';
+import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import userEvent, { type UserEvent } from '@testing-library/user-event';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
@@ -108,6 +108,16 @@ test('a backup that was made though its answer got lost is listed', async () => 
   expect(notifyError).toHaveBeenCalledWith('The connection broke off.', 'Failed to create backup');
   await answer({ backups: [backup('made')] });
   expect(rows()).toEqual(['made']);
+});
+
+test('a double-click makes one backup, however fast the answer comes', async () => {
+  await open([]);
+  await user.click(button('Create backup'));
+  await answer({ backup: backup('made', { backupStatus: 'CREATING' }) });
+  fireEvent.click(button('Create backup'), { detail: 2 });
+  expect(requests().filter(({ action }) => action === 'create')).toHaveLength(1);
+  fireEvent.click(button('Create backup'), { detail: 1 });
+  expect(requests().filter(({ action }) => action === 'create')).toHaveLength(2);
 });
 
 test('a backup is deleted only after the word', async () => {

@@ -83,3 +83,17 @@ test('a utility button with an address is a link, which loses its target when di
   const link = screen.getByRole('link', { name: 'Help' });
   expect([link.getAttribute('href'), link.ariaDisabled]).toEqual([null, 'true']);
 });
+
+test.each([
+  ['a button', (props: object) => <Button {...props}>Save</Button>],
+  ['a button with an icon', (props: object) => <IconButton icon={<i />} label="Save" {...props} />],
+])('%s that can be pressed again at once does not take the end of a double-click for a new press', async (_, draw) => {
+  const onClick = vi.fn();
+  const { rerender } = render(draw({ onClick, isDisabled: true }));
+  const button = screen.getByRole('button');
+  fireEvent.pointerDown(button, { button: 0, pointerId: 1, pointerType: 'mouse', width: 1, height: 1, detail: 1 });
+  fireEvent.pointerUp(button, { button: 0, pointerId: 1, pointerType: 'mouse', width: 1, height: 1, detail: 1 });
+  rerender(draw({ onClick }));
+  await new Promise(resolve => setTimeout(resolve, 120));
+  expect(onClick).not.toHaveBeenCalled();
+});

@@ -5,6 +5,7 @@ import { type Icon, renderIcon } from '../icons';
 import { droppedAttributes, type PassedAttributes, present } from '../passedAttributes';
 import { Spinner } from '../status/Spinner';
 import { type ButtonSize, type ButtonVariant, iconLook, pressedLook, sizeLook, variantLook } from './buttonLook';
+import { whileDisabled } from './whileDisabled';
 
 export interface ButtonProps extends PassedAttributes {
   children?: ReactNode;
@@ -55,6 +56,7 @@ export function Button({
       isPending={isLoading}
       style={minWidth ? { minWidth } : {}}
       className={classNames(
+        // Without a position, and with nothing to scroll, it needs no layer of its own.
         'inline-flex shrink-0 select-none items-center justify-center overflow-clip whitespace-nowrap border font-medium',
         isLoading && 'relative',
         'data-disabled:cursor-not-allowed data-disabled:opacity-50 data-pending:cursor-progress',
@@ -65,8 +67,14 @@ export function Button({
         className,
       )}
       render={domProps => (
-        // A busy submit button stays the form's button, so that Enter in a field presses it in vain.
-        <button {...droppedAttributes(rest)} {...domProps} {...(isLoading && { type, onClick: preventDefault })} />
+        <button
+          {...droppedAttributes(rest)}
+          {...domProps}
+          {...whileDisabled(domProps)}
+          // A busy submit button stays the form's button, so that Enter in a field presses it in vain.
+          {...(isLoading && { type, onClick: preventDefault })}
+          {...(type === 'submit' && { onClickCapture: ignoreRepeatedClick })}
+        />
       )}
     >
       {isLoading && leading ? <BusyIcon>{leading}</BusyIcon> : leading}
@@ -79,6 +87,11 @@ export function Button({
 
 function preventDefault(event: MouseEvent) {
   event.preventDefault();
+}
+
+/** A double-click sends a form once: by the second click, the first one may have filled it in anew. */
+function ignoreRepeatedClick(event: MouseEvent) {
+  if (event.detail > 1) event.preventDefault();
 }
 
 /** The spinner takes the icon's place; the icon goes on holding the room. */

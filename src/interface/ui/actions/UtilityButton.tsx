@@ -6,6 +6,7 @@ import { type Icon, renderIcon } from '../icons';
 import { Tooltip, type TooltipPlacement } from '../overlays/Tooltip';
 import { droppedAttributes, type PassedAttributes, present } from '../passedAttributes';
 import { pressedLook, variantLook } from './buttonLook';
+import { whileDisabled } from './whileDisabled';
 
 export interface UtilityButtonProps extends PassedAttributes {
   icon: Icon;
@@ -61,7 +62,7 @@ export function UtilityButton({
       {...shared}
       {...present({ ref })}
       type={type}
-      render={domProps => <button {...attributes} {...domProps} />}
+      render={domProps => <button {...attributes} {...domProps} {...whileDisabled(domProps)} />}
     />
   );
   if (!tooltip) return control;

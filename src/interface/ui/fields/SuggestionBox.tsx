@@ -68,7 +68,10 @@ export function SuggestionBox({
 
   // Only where any text may be entered does one that is an option already need no suggestion.
   const isComplete = allowsCustomValue && shown.some(({ label }) => label === text);
-  const suggested = isEdited && text !== '' && !isComplete ? suggestionFor(text, shown) : undefined;
+  const isSuggesting = isEdited && text !== '' && !isComplete;
+  const completion = shown.find(({ label }) => label.toLowerCase().startsWith(text.toLowerCase()));
+  // A name that only has the text somewhere in it is another one than the user types.
+  const suggested = isSuggesting ? (completion ?? (allowsCustomValue ? undefined : shown[0])) : undefined;
 
   function edit(edited: string) {
     setEdited(true);
@@ -110,11 +113,6 @@ export function SuggestionBox({
       <OptionList options={shown} isLong={options.length >= LONG_LIST} className="max-w-96" />
     </AriaComboBox>
   );
-}
-
-/** What the user probably means. */
-function suggestionFor(text: string, shown: readonly ChoiceOption[]): ChoiceOption | undefined {
-  return shown.find(({ label }) => label.toLowerCase().startsWith(text.toLowerCase())) ?? shown[0];
 }
 
 interface SuggestionInputProps {

@@ -71,7 +71,9 @@ describe('ComboBox', () => {
 
   test.each([
     { typed: 'created', key: '{Tab}', taken: 'createdAt' },
-    { typed: 'BY', key: '{Enter}', taken: 'CreatedBy' },
+    { typed: 'CREATEDB', key: '{Enter}', taken: 'CreatedBy' },
+    { typed: 'by', key: '{Enter}', taken: 'by' },
+    { typed: 'by', key: '{ArrowDown}{Enter}', taken: 'CreatedBy' },
     { typed: 'created', key: '{ArrowDown}{Enter}', taken: 'CreatedBy' },
     { typed: 'created', key: '{Escape}{Tab}', taken: 'created' },
     { typed: 'at', key: '{Tab}', options: ['createdAt', 'at'], taken: 'at' },

@@ -189,8 +189,9 @@ export function DataGrid<Row>({
       aria-multiselectable
       className="relative min-h-0 flex-1 select-none overflow-auto bg-ground outline-none [contain:strict]"
       onFocus={followHeading}
-      onMouseDown={press}
-      onClick={click}
+      // What stands in a cell may keep its presses to itself.
+      onMouseDownCapture={press}
+      onClickCapture={click}
       onDoubleClick={doubleClick}
       onContextMenu={openMenu}
       onKeyDown={pressKey}
