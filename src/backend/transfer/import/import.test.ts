@@ -117,6 +117,19 @@ describe('rows whose keys are in the table', () => {
   });
 });
 
+test.each(['Scan', 'BatchGetItem'])(
+  'what the table holds as texts is told, also to who may not use %s',
+  async refused => {
+    session.server.script(refused, { times: 1, error: { code: 'AccessDeniedException' } });
+    const items = [
+      { id: '1', postcode: '20095', phone: '17110' },
+      { id: '2', phone: 17110 },
+    ];
+    const { analysis } = await analysed('people.csv', 'id,postcode,phone,new\n1,20099,17119,5\n2,20099,17119,5', items);
+    expect(analysis.textColumns).toEqual(['id', 'postcode']);
+  },
+);
+
 test.each<[MergingStrategy, Partial<ImportState>, Item[]]>([
   [
     'Skip Conflicts',

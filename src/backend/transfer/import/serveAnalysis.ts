@@ -4,6 +4,7 @@ import { serveTable } from '../../tables/requests/serveTable';
 import { analyzeFile } from './analyzeFile';
 import { FileAnalysis } from './FileAnalysis';
 import { failureText } from './failureText';
+import { findTextColumns } from './findTextColumns';
 import type { ImportServices } from './ImportServices';
 import { IMPORT_EXTENSIONS } from './reading/readRows';
 import { keyOfTable, schemaUnavailable } from './tableKey';
@@ -23,7 +24,8 @@ export function serveAnalysis({ send, store, files, running }: ImportServices) {
       if (!IMPORT_EXTENSIONS.includes(extension)) {
         throw new Error('Unrecognized file format. Choose a CSV or JSON file.');
       }
-      const { names: keyNames, types } = keyOfTable(table, tablePath);
+      const key = keyOfTable(table, tablePath);
+      const { names: keyNames, types } = key;
       const attributeTypes = Object.fromEntries(types) as Record<string, AttributeDefinition['AttributeType']>;
       const analysis = new FileAnalysis(keyNames);
       const source = { filePath, extension, keyNames };
@@ -31,8 +33,12 @@ export function serveAnalysis({ send, store, files, running }: ImportServices) {
         const file = await analyzeFile(source, analysis, signal, progress =>
           send('IMPORT_ANALYSIS_PROGRESS', { requestId, ...progress }),
         );
+        const report = analysis.report();
+        // JSON tells itself what is a text.
+        const textColumns = extension === '.csv' ? await findTextColumns(table, key, report) : undefined;
+        signal.throwIfAborted();
         files.add(requestId, { ...file, tablePath });
-        return { ...analysis.report(), attributeTypes, jsonColumns: file.jsonColumns };
+        return { ...report, attributeTypes, jsonColumns: file.jsonColumns, textColumns };
       } catch (failure) {
         // What was counted until then is part of the answer.
         const cancelled = signal.aborted;

@@ -178,10 +178,9 @@ test('postcodes and phone numbers keep their first characters', () => {
 });
 
 test('what is a text in the table stays one, although the file has digits only', () => {
-  const rows = { ...analysis, importableRecordsHead: [{ id: 7, city: 20_099, nothing: 5 }] };
-  const choices = { skipEmptyValues: false, keepEmptyStrings: false };
-  const known = [{ city: '20095', nothing: '5' }, { nothing: 5 }];
-  const { result } = renderHook(() => useImportColumns(rows, choices, known));
+  const importableRecordsHead = [{ id: 7, city: 20_099, nothing: 5 }];
+  const rows = { ...analysis, importableRecordsHead, textColumns: ['city'] };
+  const { result } = renderHook(() => useImportColumns(rows, { skipEmptyValues: false, keepEmptyStrings: false }));
   expect(result.current.types).toEqual(['string', 'string', 'number']);
 });
 

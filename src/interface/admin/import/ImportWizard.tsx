@@ -14,7 +14,7 @@ import { type ChosenFile, useFileImport } from './useFileImport';
 import { useImportColumns } from './useImportColumns';
 
 export interface ImportWizardProps extends DialogControl, ChosenFile {
-  tab: Pick<TabRecord, 'schema' | 'data'>;
+  tab: Pick<TabRecord, 'schema'>;
 }
 
 /** What the user chose last, for the next file. */
@@ -32,7 +32,7 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
   }));
   const status = useRef<HTMLDivElement>(null);
   const { step, analysis, error } = state;
-  const { shown, types, setType, keepsTypes, conversion } = useImportColumns(analysis, choices, tab.data?.Items);
+  const { shown, types, setType, keepsTypes, conversion } = useImportColumns(analysis, choices);
   const isCsv = analysis?.extension === '.csv';
   const rows = step === 'finished' ? [] : (analysis?.importableRecordsHead ?? []);
   const hasJsonTexts = analysis?.jsonColumns?.some(name => shown.includes(name));

@@ -43,12 +43,6 @@ export function hasCodes(name: string, rows: readonly Item[]): boolean {
   });
 }
 
-/** Whether all items of the table that have the attribute have a text there: a spreadsheet writes 20099 like a number. */
-export function hasTexts(name: string, items: readonly Item[]): boolean {
-  const values = items.flatMap(item => ownMember(item, name) ?? []);
-  return values.length > 0 && values.every(value => typeof value === 'string');
-}
-
 /** The type of a column whose attribute the table declares. */
 export function declaredColumnType(attributeType: string | undefined): ImportColumnType | undefined {
   return attributeType === undefined ? undefined : TYPES_OF_ATTRIBUTES[attributeType];

@@ -1,12 +1,7 @@
 import { useMemo, useState } from 'react';
 import type { ColumnConversion, ImportAnalysis, ImportColumnType } from '../../../shared/protocol/transfer';
-import type { ItemList } from '../../state/tabs';
 import type { ImportChoices } from './ImportOptions';
-import { declaredColumnType, hasCodes, hasTexts, inferColumnType } from './inferImportColumnType';
-
-/** So many items of the table tell what it holds. */
-const MAX_EXAMPLES = 200;
-const NO_ITEMS: ItemList = [];
+import { declaredColumnType, hasCodes, inferColumnType } from './inferImportColumnType';
 
 export interface ImportColumns {
   /** Those that are imported, as far as the user leaves them in. */
@@ -23,20 +18,22 @@ export interface ImportColumns {
 export function useImportColumns(
   analysis: ImportAnalysis | undefined,
   { skipEmptyValues, keepEmptyStrings }: Pick<ImportChoices, 'skipEmptyValues' | 'keepEmptyStrings'>,
-  /** Of the table, as far as they are loaded. */
-  knownItems: ItemList = NO_ITEMS,
 ): ImportColumns {
   const [chosen, setChosen] = useState<ReadonlyMap<string, ImportColumnType>>(new Map());
   return useMemo(() => {
-    const { columns = [], emptyColumns = [], importableRecordsHead = [], attributeTypes = {} } = analysis ?? {};
+    const {
+      columns = [],
+      emptyColumns = [],
+      importableRecordsHead = [],
+      attributeTypes = {},
+      textColumns = [],
+    } = analysis ?? {};
     // An empty cell becomes a text only in a column of texts.
     const keepsTypes = analysis?.jsonColumns !== undefined && (skipEmptyValues || !keepEmptyStrings);
     const declared = new Map(Object.entries(attributeTypes));
     const left = new Set(skipEmptyValues ? emptyColumns : []);
-    // JSON tells itself what is a text.
-    const examples = analysis?.extension === '.csv' ? knownItems.slice(0, MAX_EXAMPLES) : [];
     const all = columns.map(name => {
-      const isText = hasCodes(name, importableRecordsHead) || hasTexts(name, examples);
+      const isText = hasCodes(name, importableRecordsHead) || textColumns.includes(name);
       const certain = declaredColumnType(declared.get(name)) ?? (isText && 'string');
       const fixed = left.has(name) ? 'exclude attribute' : chosen.get(name) || certain || undefined;
       return { name, fixed, type: fixed ?? inferColumnType(name, importableRecordsHead, analysis?.jsonColumns) };
@@ -52,5 +49,5 @@ export function useImportColumns(
         .filter(({ fixed }) => !keepsTypes || fixed !== undefined)
         .map(({ name: field, type }) => ({ field, type })),
     };
-  }, [analysis, skipEmptyValues, keepEmptyStrings, knownItems, chosen]);
+  }, [analysis, skipEmptyValues, keepEmptyStrings, chosen]);
 }

@@ -38,6 +38,8 @@ export interface ImportAnalysis {
    * values, so that somebody has to say what its columns hold.
    */
   jsonColumns?: readonly string[] | undefined;
+  /** Columns of a CSV file that hold texts in the table, whatever they look like in the file. */
+  textColumns?: readonly string[] | undefined;
   failures: ImportFailure[];
   /** Failed rows that `failures` has no room for. */
   omittedFailureCount: number;

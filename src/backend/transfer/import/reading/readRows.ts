@@ -1,5 +1,5 @@
-import { CsvRowParser } from './CsvRowParser';
 import { JsonRowParser } from './JsonRowParser';
+import type { RowParser } from './RowParser';
 import { readTextFile } from './readTextFile';
 
 export const IMPORT_EXTENSIONS = ['.csv', '.json'];
@@ -21,10 +21,17 @@ export interface RowsRead {
 
 /** Reads the rows of a file. Whatever is wrong with the file ends it with a sentence that names the row. */
 export async function* readRows(source: ImportSource, signal: AbortSignal): AsyncGenerator<RowsRead> {
-  const parser = source.extension === '.csv' ? new CsvRowParser(source.keyNames) : new JsonRowParser();
+  const parser = await createParser(source);
   for await (const { bytes, isCutOff } of readTextFile(source.filePath, signal)) {
     yield { rows: parser.read(bytes), bytes: bytes.length };
     if (isCutOff) throw new Error(`${parser.place} is not UTF-8 text. Save the file as UTF-8 and choose it again.`);
   }
   yield { rows: parser.end(), bytes: 0, jsonColumns: parser.jsonColumns };
+}
+
+async function createParser({ extension, keyNames }: ImportSource): Promise<RowParser> {
+  if (extension !== '.csv') return new JsonRowParser();
+  // Its library would slow every start of the program.
+  const { CsvRowParser } = await import('./CsvRowParser');
+  return new CsvRowParser(keyNames);
 }
