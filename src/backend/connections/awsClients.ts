@@ -1,10 +1,7 @@
 import { Account } from '@aws-sdk/client-account';
-import { BedrockRuntime } from '@aws-sdk/client-bedrock-runtime';
-import { CloudWatch } from '@aws-sdk/client-cloudwatch';
 import { DynamoDB } from '@aws-sdk/client-dynamodb';
 import { DynamoDBStreams } from '@aws-sdk/client-dynamodb-streams';
 import type { PutObjectCommandInput, S3 } from '@aws-sdk/client-s3';
-import { ServiceQuotas } from '@aws-sdk/client-service-quotas';
 import { SSO } from '@aws-sdk/client-sso';
 import { SSOOIDC } from '@aws-sdk/client-sso-oidc';
 import { STS } from '@aws-sdk/client-sts';
@@ -59,13 +56,11 @@ export const documentClient = shared(config =>
   }),
 );
 
-let s3Clients: Promise<(options: AwsClientOptions) => S3> | undefined;
-
-/** Finds the region of a bucket by itself. Its code is large and rarely needed, so it is loaded when it is. */
-export async function s3Client(options: AwsClientOptions): Promise<S3> {
-  s3Clients ??= import('@aws-sdk/client-s3').then(({ S3 }) => shared(config => new S3({ ...config, ...S3_SETTINGS })));
-  return (await s3Clients)(options);
-}
+/** Finds the region of a bucket by itself. */
+export const s3Client = loadedWhenNeeded(async () => {
+  const { S3 } = await import('@aws-sdk/client-s3');
+  return shared(config => new S3({ ...config, ...S3_SETTINGS }));
+});
 
 /** Writes an object whose length is not known yet. When the body fails, there is no object. */
 export async function uploadObject(client: S3, params: PutObjectCommandInput): Promise<void> {
@@ -82,9 +77,30 @@ export const stsClient = shared((config, { stsEndpointMode }: StsClientOptions) 
 export const ssoClient = shared(config => new SSO(config));
 export const ssoOidcClient = shared(config => new SSOOIDC(config));
 export const accountClient = shared(config => new Account(config));
-export const cloudWatchClient = shared(config => new CloudWatch(config));
-export const serviceQuotasClient = shared(config => new ServiceQuotas(config));
-export const bedrockClient = shared(config => new BedrockRuntime(config));
+
+export const cloudWatchClient = loadedWhenNeeded(async () => {
+  const { CloudWatch } = await import('@aws-sdk/client-cloudwatch');
+  return shared(config => new CloudWatch(config));
+});
+
+export const serviceQuotasClient = loadedWhenNeeded(async () => {
+  const { ServiceQuotas } = await import('@aws-sdk/client-service-quotas');
+  return shared(config => new ServiceQuotas(config));
+});
+
+export const bedrockClient = loadedWhenNeeded(async () => {
+  const { BedrockRuntime } = await import('@aws-sdk/client-bedrock-runtime');
+  return shared(config => new BedrockRuntime(config));
+});
+
+/** For services whose code is large and rarely needed: it would slow every start of the program. */
+function loadedWhenNeeded<Client>(load: () => Promise<(options: AwsClientOptions) => Client>) {
+  let clients: ReturnType<typeof load> | undefined;
+  return async (options: AwsClientOptions): Promise<Client> => {
+    clients ??= load();
+    return (await clients)(options);
+  };
+}
 
 function shared<Options extends AwsClientOptions, Client extends { middlewareStack: MiddlewareUser; config: object }>(
   create: (config: AwsClientConfig, options: Options) => Client,

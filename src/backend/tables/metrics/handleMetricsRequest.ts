@@ -1,4 +1,4 @@
-import { type GetMetricDataOutput, paginateGetMetricData } from '@aws-sdk/client-cloudwatch';
+import type { GetMetricDataOutput } from '@aws-sdk/client-cloudwatch';
 import type { Handler } from '../../../shared/protocol/messaging';
 import type { ControlPlaneError } from '../../../shared/protocol/tableSettings';
 import { METRIC_RANGES, type MetricsRequest, type MetricsResult } from '../../../shared/protocol/tableTools';
@@ -45,16 +45,16 @@ async function readTableMetrics(
     return { series: mergeMetricAnswers([]), error };
   }
   const timeouts = { connectTimeoutMs: 5_000, timeoutMs: 20_000 };
-  const cloudWatch = cloudWatchClient({ profile: name, region, credentials, ...timeouts });
+  const cloudWatch = await cloudWatchClient({ profile: name, region, credentials, ...timeouts });
   const answers: GetMetricDataOutput[] = [];
-  const pages = paginateGetMetricData(
-    { client: cloudWatch, stopOnSameToken: true },
+  const pages = cloudWatch.paginateGetMetricData(
     {
       MetricDataQueries: buildMetricQueries(tableName, range, indexName),
       StartTime: new Date(start),
       EndTime: new Date(end),
       ScanBy: 'TimestampAscending',
     },
+    { stopOnSameToken: true },
   );
   for await (const answer of pages) if (answers.push(answer) === MAX_PAGES) break;
   return { series: mergeMetricAnswers(answers) };

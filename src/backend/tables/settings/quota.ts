@@ -17,8 +17,8 @@ export function createQuotaProvider({ profile, region }: DynamoTable): QuotaProv
   return async () => {
     const { name, credentials } = profile;
     const timeouts = { connectTimeoutMs: 3_000, timeoutMs: 3_000 };
-    const quotas = serviceQuotasClient({ profile: name, region, credentials, retries: 1, ...timeouts });
     const quotaOf = async (QuotaCode: string) => {
+      const quotas = await serviceQuotasClient({ profile: name, region, credentials, retries: 1, ...timeouts });
       const { Quota } = await quotas.getServiceQuota({ ServiceCode: 'dynamodb', QuotaCode });
       if (!Quota?.Value) throw new Error('Service Quotas returned no DynamoDB throughput values.');
       return Quota.Value;

@@ -30,7 +30,8 @@ export async function embedText(
   const { modelId, body } = checkTextQuery(index, query);
   const { name, credentials } = profile;
   const limits = { retries: 0, connectTimeoutMs: 5_000, timeoutMs: 20_000 };
-  const bedrock = withCredentialRefresh(bedrockClient({ profile: name, region, credentials, ...limits }), profile);
+  const client = await bedrockClient({ profile: name, region, credentials, ...limits });
+  const bedrock = withCredentialRefresh(client, profile);
   const permission = {
     action: 'bedrock:InvokeModel',
     resource: `model ${modelId} in ${region}`,
