@@ -20,8 +20,8 @@ export function registerTransferHandlers(channels: ChannelHandlers, send: SendFu
 
   const exports = new RunningRequests();
   const s3Exports = new RunningRequests();
-  channels.atEnd(() => exports.cancelAll());
-  channels.atEnd(() => s3Exports.cancelAll());
+  channels.atPageEnd(() => exports.cancelAll());
+  channels.atPageEnd(() => s3Exports.cancelAll());
   channels.on('EXPORT_REQUEST', handleExportRequest(send, store, { running: exports }));
   channels.on('EXPORT_CANCEL', cancelOn('EXPORT_CANCEL', exports));
   channels.on('EXPORT_S3_REQUEST', handleS3ExportRequest(send, store, { running: s3Exports }));
@@ -31,7 +31,7 @@ export function registerTransferHandlers(channels: ChannelHandlers, send: SendFu
   channels.on('GET_IMPORT_DETAILS', handleGetImportDetails(send, store));
   channels.on('IMPORTS_EXPORTS_REQUEST', importsExportsHistoryHandler(send, store));
   const conversions = new RunningRequests();
-  channels.atEnd(() => conversions.cancelAll());
+  channels.atPageEnd(() => conversions.cancelAll());
   const s3Conversion = handleS3ImportConvertRequest(send, store, conversions);
   channels.handle('S3_IMPORT_CONVERT_REQUEST', s3Conversion.handler);
   channels.on('S3_IMPORT_CONVERT_CANCEL', s3Conversion.cancel);

@@ -98,6 +98,15 @@ test.each(works)('$work ends with its page, before it overwrites what the next o
   expect(sent() - before).toBeLessThan(Math.min(calls, 20));
 });
 
+test('an export ends with its page, before it replaces a file that nobody waits for any more', async () => {
+  session.server.script('Scan', { times: 1, delayMs: 300 });
+  const path = join(session.home.directory, 'things.json');
+  await session.send('EXPORT_REQUEST', { requestId: 'export', tablePath, path });
+  transfers.endPage();
+  const end = await session.eventOn('EXPORT_RESULT', ({ finish }) => finish);
+  expect(end).toMatchObject({ requestId: 'export', cancelled: true });
+});
+
 const bulkEdit = {
   work: 'a bulk edit',
   operation: 'UpdateItem',

@@ -9,8 +9,8 @@ import { notifyWarning } from './Notifications';
 const begun = new Set<string>();
 
 /**
- * For work that changes many items, until the returned function is called: the browser asks before the page goes, and
- * when the work is cut off all the same, the next page tells the user. Must come before the first change is sent.
+ * For work that changes a table step by step, until the returned function is called: the browser asks before the page
+ * goes, and when it goes all the same, the next page tells the user. Must come before the first change is sent.
  */
 export function beginTableWork(kind: TableWork['kind'], tablePath: string): () => void {
   const work: TableWork = { id: randomId(2), kind, tablePath };
@@ -53,5 +53,7 @@ const LEFT_WORK: Record<TableWork['kind'], (table: string) => string> = {
     `PartiQL statements for ${table}. Some of them may have been carried out and others not: look before you run them again.`,
   script: table =>
     `a script for ${table}. Some of its changes may have been made and others not: look before you run it again.`,
+  settings: table =>
+    `a change of the settings of ${table}. Some of its steps may have been carried out and others not: look at the settings before you save them again.`,
   operation: table => `an operation on ${table}. It may have been carried out: look before you run it again.`,
 };

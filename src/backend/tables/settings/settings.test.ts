@@ -320,7 +320,16 @@ describe('saving', () => {
   test('what somebody else changed since it was seen is not overwritten', async () => {
     const table = tableOf();
     const ResourceArn = await createOrders(table.sdk, 2);
+    const build = (partitionKey: typeof byStatus.partitionKey) => {
+      const globalSecondaryIndexUpdates = { create: [{ ...byStatus, partitionKey }], delete: [] };
+      return save(table, { globalSecondaryIndexUpdates }, { confirmedIndexCreation: true });
+    };
+    await build(byStatus.partitionKey);
     const seen = await readSnapshot(table);
+    const deletion = { globalSecondaryIndexUpdates: { create: [], delete: ['by-status'] } };
+    const confirmed = { confirmedIndexDeletions: ['by-status'] };
+    await save(table, deletion, confirmed);
+    await build({ name: 'place', type: 'S' });
     await table.sdk.tagResource({ ResourceArn, Tags: [{ Key: 'tag-0', Value: 'carla' }] });
     await save(table, { table: { writeCapacityUnits: 400 }, streams: { enabled: true, viewType: 'KEYS_ONLY' } });
     const before = aws.calls.length;
@@ -330,8 +339,12 @@ describe('saving', () => {
       [{ tags: { set: [{ key: 'tag-0', value: 'bob' }], remove: [] } }, 'tag "tag-0" changed from 0 to carla'],
       [{ tags: { set: [], remove: ['tag-0'] } }, 'tag "tag-0" changed from 0 to carla'],
       [{ streams: { enabled: true, viewType: 'NEW_IMAGE' } }, 'the stream changed from off to KEYS_ONLY'],
+      [deletion, 'GSI by-status changed from key status (ALL) to key place (ALL)'],
     ] as const) {
-      const { result } = await save(table, { table: kept, ...draft } as Partial<TableSettingsDraft>, { seen });
+      const { result } = await save(table, { table: kept, ...draft } as Partial<TableSettingsDraft>, {
+        seen,
+        ...confirmed,
+      });
       expect(result.error?.message).toBe(
         `Nothing was saved, since ${change} meanwhile. Fetch the settings again before you change it.`,
       );

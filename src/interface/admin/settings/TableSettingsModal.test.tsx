@@ -211,6 +211,10 @@ test('a save is followed to its end, also when the dialog is closed before', asy
   );
   expect(fake.sentOn('TABLE_DETAILS_REQUEST'), 'the first step has changed the table').toHaveLength(2);
   expect(hasUnsavedChanges()).toBe(false);
+  // The next page tells of a save that has no end here.
+  const begun = { kind: 'settings', tablePath };
+  const ended = { ...begun, isOver: true };
+  expect(fake.sentOn('TABLE_WORK')).toMatchObject([begun, ended, begun, ended]);
 });
 
 test('after an expired session the user signs in and the settings load again', async () => {

@@ -1,4 +1,5 @@
 import type {
+  IndexSnapshot,
   ResourceThroughput,
   TableSettingsDraft,
   TableSettingsSnapshot,
@@ -35,6 +36,7 @@ export function requireUnchanged(
 /** Those of which others may have made something that is neither the old nor the new. A policy has its revision. */
 function editedSettings(draft: TableSettingsDraft, tableName: string): EditedSetting[] {
   const { table, globalSecondaryIndexes, streams, timeToLive, tags = { set: [], remove: [] } } = draft;
+  const deletedIndexes = draft.globalSecondaryIndexUpdates?.delete ?? [];
   const tag = (key: string, wanted?: string): EditedSetting => ({
     name: `tag "${key}"`,
     wanted,
@@ -47,6 +49,13 @@ function editedSettings(draft: TableSettingsDraft, tableName: string): EditedSet
         snapshot.globalSecondaryIndexes.find(({ indexName }) => indexName === index.indexName),
       ),
     ),
+    // Somebody may have built another index under the same name.
+    ...deletedIndexes.map(name => ({
+      name: settingsResourceName(tableName, name),
+      wanted: undefined,
+      valueIn: ({ indexes }: TableSettingsSnapshot) =>
+        indexes.global.filter(({ indexName }) => indexName === name).map(indexText)[0],
+    })),
     ...tags.set.map(({ key, value }) => tag(key, value)),
     ...tags.remove.map(key => tag(key)),
   ];
@@ -64,6 +73,11 @@ function editedSettings(draft: TableSettingsDraft, tableName: string): EditedSet
     });
   }
   return settings;
+}
+
+function indexText({ keySchema, projection: { type, nonKeyAttributes = [] } }: IndexSnapshot): string {
+  const keys = keySchema.map(({ attributeName }) => attributeName).join(', ');
+  return `key ${keys} (${[type, ...nonKeyAttributes.toSorted()].join(' ')})`;
 }
 
 const THROUGHPUT = {

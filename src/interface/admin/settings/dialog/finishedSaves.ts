@@ -5,7 +5,7 @@ import { countOf } from '../../../../shared/text/countOf';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { platform } from '../../../platform';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
-import { keepPage } from '../../../utils/keepPage';
+import { beginTableWork } from '../../../state/tableWork';
 import { listenIpc } from '../../../utils/listenIpc';
 
 type SaveResult = Events['UPDATE_TABLE_SETTINGS_RESULT'];
@@ -45,9 +45,9 @@ export function followSave(save: TableRequest, tabKey: string): void {
   });
 }
 
-/** Lets the browser ask before the page goes while the save runs, with or without its dialog: it would end between two steps. */
-export function keepPageDuring(save: TableRequest): void {
-  whenSaved(save, keepPage());
+/** To be called before a save begins: it goes on without its dialog, and also without its page. */
+export function noteSave(save: TableRequest): void {
+  whenSaved(save, beginTableWork('settings', save.tablePath));
 }
 
 function whenSaved({ tablePath, requestId }: TableRequest, tell: (result: SaveResult) => void): void {

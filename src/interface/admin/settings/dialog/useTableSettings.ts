@@ -16,7 +16,7 @@ import { useIpcListener } from '../../../utils/useIpcListener';
 import { changedSettings } from '../draft/changedSettings';
 import { draftFromTableSettings } from '../draft/draftFromTableSettings';
 import type { DraftChange } from '../sections/SectionProps';
-import { endFailedSave, finishSave, followSave, keepPageDuring } from './finishedSaves';
+import { endFailedSave, finishSave, followSave, noteSave } from './finishedSaves';
 
 interface Settings {
   snapshot: TableSettingsSnapshot;
@@ -107,7 +107,7 @@ export function useTableSettings({ isVisible, tablePath, tabKey }: TableSettings
       const { snapshot, draft } = state;
       setState({ status: 'saving', snapshot, draft });
       const request = { tablePath, requestId, draft: changedSettings(snapshot, draft), seen: snapshot, ...confirmed };
-      keepPageDuring(request);
+      noteSave(request);
       platform.channelClient.send('UPDATE_TABLE_SETTINGS_REQUEST', request);
     },
     authenticate: () => {
