@@ -63,6 +63,13 @@ export function asksForAllItems({ rowsRequest }: Pick<TabRecord, 'rowsRequest'>)
   return operationType === 'SCAN' && members.every(([name]) => NEUTRAL_MEMBERS.has(name));
 }
 
+/** Tells the rows of a tab from those of other tabs and of its other requests. They may be read again. */
+export function rowsIdentity({ key, rowsRequest }: Pick<TabRecord, 'key' | 'rowsRequest'>): string {
+  const { operationType, sql, params = {} } = rowsRequest ?? {};
+  const { Limit: _limit, ConsistentRead: _consistency, ...asked } = params as ReadParams;
+  return JSON.stringify([key, operationType, sql, asked]);
+}
+
 function requestedRows(sql: string | undefined, params: ReadParams | undefined, ownTable: string): RequestedRows {
   if (sql !== undefined) {
     return { tableName: ownTable, ...partiqlTarget(sql), attributes: selectedAttributes(sql), projection: 'SELECT' };

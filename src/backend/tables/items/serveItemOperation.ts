@@ -25,7 +25,7 @@ export function serveItemOperation(store: TableFinder) {
       isLoading: 'any',
       error: 'any',
       source: 'any',
-      tabKey: 'any',
+      madeAmong: 'any',
       keyChange: 'any',
       isInsert: 'any',
       undoOf: 'any',

@@ -8,7 +8,7 @@ import { toDynamoOperationError } from '../conflicts';
 import { runningSaves } from '../items/itemOperationHandlers';
 import { withOutcome } from '../items/writeOutcome';
 import { type Cancellation, serveRequest } from '../requests/serveRequest';
-import { readOperation } from './readOperation';
+import type { WrittenOperation } from './readOperation';
 
 const PATIENCE_SECONDS = 120;
 
@@ -28,7 +28,7 @@ export function handleExecuteOperation(
       if (typeof code !== 'string' || !code.trim()) throw new Error('No operation code to execute.');
       const profile = store.profiles.get(profileName);
       if (!profile) throw new Error(`Profile "${profileName}" is not loaded. Reload profiles and try again.`);
-      const operation = readOperation(code);
+      const operation = await readProgram(code);
       const place = region || parseTablePath(tablePath).region || profile.defaultRegion || operation.region || '';
       const table = new DynamoTable(String(operation.params.TableName), place, () => profile);
       await runningSaves.untilSaved(tablePath, signal);
@@ -38,17 +38,23 @@ export function handleExecuteOperation(
       timeout.name = 'TimeoutError';
       return { result: await withTimeout(PATIENCE_SECONDS * 1000, call, timeout) };
     },
-    fail: (failure, { code, operationType = 'UNKNOWN' as string }) => {
-      const params = paramsOf(code);
+    fail: async (failure, { code, operationType = 'UNKNOWN' as string }) => {
+      const params = await paramsOf(code);
       return { error: withOutcome(toDynamoOperationError(failure, operationType, params), failure), params };
     },
   });
 }
 
+/** The parser is large and rarely needed, so it is loaded when it is. */
+async function readProgram(code: string): Promise<WrittenOperation> {
+  const { readOperation } = await import('./readOperation');
+  return readOperation(code);
+}
+
 /** Empty when the program does not get as far as defining them. */
-function paramsOf(code: string): object {
+async function paramsOf(code: string): Promise<object> {
   try {
-    return readOperation(code).params;
+    return (await readProgram(code)).params;
   } catch {
     return {};
   }

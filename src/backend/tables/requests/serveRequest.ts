@@ -26,7 +26,7 @@ export interface Answers<Request, Echo, Failure> {
   /** What the user reads when a payload has another shape, where this channel says it in words of its own. */
   invalid?: string;
   /** What the answer to a failure carries besides. */
-  fail(failure: unknown, request: Request & Echo, isCancelled: boolean): Failure;
+  fail(failure: unknown, request: Request & Echo, isCancelled: boolean): Failure | Promise<Failure>;
   /** Lets others cancel the request; the signal of `run` tells. */
   running?: Cancellation<Request & Echo> | undefined;
 }
@@ -68,7 +68,7 @@ export function serveRequest<
       const failure = refusal ?? thrown;
       const isCancelled = signal?.aborted === true;
       logger[isCancelled ? 'info' : 'error'](`${channel} failed`, about, describeFailure(failure));
-      return { ...echo, ...service.fail(failure, { ...payload, ...echo }, isCancelled) };
+      return { ...echo, ...(await service.fail(failure, { ...payload, ...echo }, isCancelled)) };
     }
   };
 }

@@ -26,6 +26,7 @@ export function notifyOutcome(result: BulkUpdateResult, tableName: string, isWat
       `Updated ${formatCount(updated)} of ${formatCount(total)} items in ${tableName}${failures}.${others}`,
     );
   } else if (isWatched) {
-    notifySuccess(`Updated ${countOf(updated, 'item')} in ${tableName}. Undo is available in the History panel.`);
+    const undo = updated > 0 ? ' Undo is available in the History panel.' : '';
+    notifySuccess(`Updated ${countOf(updated, 'item')} in ${tableName}.${undo}`);
   }
 }

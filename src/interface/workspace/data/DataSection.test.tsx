@@ -149,8 +149,11 @@ describe('a cell', () => {
     openNotes();
     await user.dblClick(cell('Set(1) ["a"]'));
     expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^Inline editing of sets/));
-    await user.click(cell('1700000000'));
+    await user.hover(cell('1700000000'));
+    await user.click(screen.getByRole('button', { name: 'Show the time' }));
     expect(screen.queryByRole('dialog', { name: 'Edit Attribute' })).toBeNull();
+    await user.keyboard('{Control>}{Delete}{/Control}');
+    expect(write()).toMatchObject([{ operationType: 'DELETE', params: { Key: { id: 2 } } }]);
   });
 
   test('keeps what is typed when its item moves, and overwrites nothing that has changed meanwhile', async () => {
@@ -407,6 +410,10 @@ test('a script gets the stored items, and its output is what is saved to a file'
   const run = vi.spyOn(ScriptRunner.prototype, 'run');
   run.mockResolvedValue({ status: 'done', rows: output, wasPromise: false });
   await user.click(screen.getByRole('button', { name: 'Terminal' }));
+  refetch(ITEMS, undefined, { LastEvaluatedKey: { id: 3 } });
+  expect(screen.getByText('Scripts get the 3 loaded items only. There are more.')).toBeTruthy();
+  refetch(ITEMS);
+  expect(screen.queryByText(/^Scripts get/)).toBeNull();
   const save = async () => {
     fake.saveDialogs.push({ canceled: false, filePath: '/notes.json' });
     await user.click(screen.getByRole('button', { name: 'Export' }));

@@ -6,6 +6,7 @@ import type { Store } from '../../utils/createStore';
 import type { ItemHistoryStore } from '../history/ItemHistoryContext';
 import type { KeyMove } from './keyMoves';
 import type { Origin } from './planning/WritePlan';
+import type { LeftOutItems } from './results/LeftOutItems';
 import type { RunningSaves } from './results/RunningSaves';
 
 /** Everything that changes of items touch. */
@@ -33,4 +34,5 @@ export interface PendingContext extends PendingServices {
   /** When tables were deleted here, by their paths. An editor may still be open on an item of one. */
   deletedTables: Map<string, number>;
   saves: RunningSaves;
+  leftOut: LeftOutItems;
 }

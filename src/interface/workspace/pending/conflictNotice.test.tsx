@@ -1,11 +1,15 @@
-import { act, renderHook, screen } from '@testing-library/react';
+import { act, render, renderHook, screen } from '@testing-library/react';
 import { type PropsWithChildren, useContext } from 'react';
 import { expect, test } from 'vitest';
 import { createFakePlatform } from '../../../../test/support/fakePlatform';
+import type { ItemOperation } from '../../../shared/protocol/tables';
 import { setPlatform } from '../../platform';
-import { ItemOperationsContext, ItemOperationsProvider } from '../../state/operations';
+import { notifyError } from '../../state/Notifications';
+import { ItemOperationsContext, ItemOperationsProvider, makeItemOperation } from '../../state/operations';
 import { ToastContainer } from '../../ui';
 import { notifyConflicts } from './results/notifyConflicts';
+import { failuresOf } from './results/notifySave';
+import { ToldFailures } from './results/ToldFailures';
 
 const tablePath = 'local#eu-west-1#notes';
 
@@ -53,4 +57,22 @@ test('the notice of a conflict goes with the last of its own changes', () => {
   expect(isShown()).toBe(true);
   act(() => queue.dispatch({ type: 'DISCARD_ALL', tablePath }));
   expect(isShown()).toBe(false);
+});
+
+test('what was said of failed writes goes once none of them waits any more', () => {
+  render(<ToastContainer />);
+  const error = { message: 'No' } as ItemOperation['error'];
+  const [failed, other] = ['a', 'b'].map(id => ({ ...makeItemOperation(tablePath, 'PUT', { id }, id), error }));
+  const told = new ToldFailures();
+  const follow = (...enqueued: ItemOperation[]) => act(() => told.follow({ enqueued, completed: [] }));
+  const isTold = () => screen.queryByText(/stays? queued/) !== null;
+  const { error: _error, ...edited } = failed!;
+  for (const rest of [[], [edited as ItemOperation]]) {
+    follow(failed!, other!);
+    act(() => notifyError('2 operations failed and stay queued', undefined, undefined, failuresOf(tablePath)));
+    follow(failed!);
+    expect(isTold()).toBe(true);
+    follow(...rest);
+    expect(isTold()).toBe(false);
+  }
 });

@@ -13,7 +13,6 @@ import { type Loss, notifyLosses } from './results/lostAttributes';
 import { moveWaitingChanges } from './results/moveWaitingChanges';
 import { notifyUndone } from './results/notifyUndone';
 import { receiveUndone } from './results/receiveResults';
-import { refetchLeftOut } from './results/refetchLeftOut';
 import { type UndoOutcome, UndoRun } from './UndoRun';
 
 export type UndoRuns = ReturnType<typeof createUndoRuns>;
@@ -58,7 +57,7 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     notifyUndone(context, tablePath, outcome);
     // The rows still look as before, which nobody can tell now.
     if (outcome.failures.some(isInDoubt)) refetchTables(context.tabs, [tablePath]);
-    else refetchLeftOut(context, tablePath, answers);
+    else context.leftOut.follow(answers);
   }
 
   function createRun(tablePath: string): UndoRun {

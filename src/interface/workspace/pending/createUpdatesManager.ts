@@ -11,6 +11,7 @@ import { listenToWrites } from './listenToWrites';
 import { noteTables } from './noteTables';
 import type { PendingContext, PendingServices } from './PendingServices';
 import { keysOfWrite } from './queuedWrites';
+import { LeftOutItems } from './results/LeftOutItems';
 import { keyNamesOf, moveOntoStored } from './results/moveWaitingChanges';
 import { RunningSaves } from './results/RunningSaves';
 
@@ -34,6 +35,7 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
     keyMoves: movesOfHistory(services.history.getState()),
     deletedTables: new Map(),
     saves: new RunningSaves(),
+    leftOut: new LeftOutItems(tabs),
   };
   const edits = createPendingEdits(context);
   const undoRuns = createUndoRuns(context, edits);

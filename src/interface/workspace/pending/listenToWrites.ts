@@ -17,6 +17,7 @@ import { ReadWaitingItems } from './results/ReadWaitingItems';
 import { receiveRecentWrites, showOthersWrites } from './results/receiveRecentWrites';
 import { ownAnswers, receiveResult, receiveResults } from './results/receiveResults';
 import { recordAgentWrite } from './results/recordWrites';
+import { ToldFailures } from './results/ToldFailures';
 
 interface Writers {
   edits: PendingEdits;
@@ -32,6 +33,7 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
   const latePages = new LatePages(context);
   const readItems = new ReadWaitingItems(context, edits, latePages);
   const lostUndos = new LostUndos(context, edits);
+  const toldFailures = new ToldFailures();
   const followers = { edits, undoAll: undoRuns.undoLosses };
   const stops = [
     listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, answer) => {
@@ -62,9 +64,11 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
     followLeftUpdates(context),
     queue.subscribe(() => saves.follow(queue.getState())),
     queue.subscribe(() => noticeDoubtfulDiscards(context)),
+    queue.subscribe(() => toldFailures.follow(queue.getState())),
     history.subscribe(() => latePages.learn(history.getState())),
     tabs.subscribe(() => latePages.check()),
     tabs.subscribe(() => readItems.check()),
+    tabs.subscribe(() => context.leftOut.check()),
     listenIpc(channel, 'DELETE_TABLE_RESULT', (_event, { tablePath, error }) => {
       if (!error) context.deletedTables.set(tablePath, Date.now());
     }),

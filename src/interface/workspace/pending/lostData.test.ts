@@ -556,17 +556,41 @@ test.each<{ change: string; id: string; make: () => unknown; stored: Item[] }>([
   }
 });
 
-test('an undone key is not taken for done when somebody else has put another item there', async () => {
+test('a deleted item that came back under its former key does not come back a second time', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'New' });
+  await table.save();
+  table.edit('a', { id: 'b' });
+  await table.save();
+  table.edit('b', { id: 'c' });
+  await table.save();
+  table.manager.deleteRows(NOTES, table.rows());
+  await table.save();
+  const entries = () => table.history.getState().entries[NOTES]!;
+  const [deletion, , , move] = entries();
+  await undo(move!);
+  await undo(entries().find(({ id }) => id === move!.id)!, true);
+  expect(await table.stored()).toEqual({ a: { ...note, title: 'New' } });
+  expect(entries().find(({ id }) => id === deletion!.id)).toMatchObject({ undoneBy: expect.any(String) });
+  await undo(entries().at(-1)!);
+  expect(await table.stored()).toEqual({ a: note });
+});
+
+test.each([
+  { other: 'another item', title: 'Theirs', isMovedGone: true },
+  { other: 'a copy', title: note.title, isMovedGone: false },
+])('an undone key is not taken for done when somebody else has put $other there', async ({ title, isMovedGone }) => {
   table = await openEditedTable([note]);
   table.edit('a', { id: 'b' });
   await table.save();
-  await table.remove('b');
-  await table.put({ ...note, title: 'Theirs' });
+  if (isMovedGone) await table.remove('b');
+  await table.put({ ...note, title });
   await table.fetch();
+  const rows = table.rows();
   table.manager.undoAll(table.history.getState().entries[NOTES]!);
   await table.settle();
   expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('Another item has the former key now');
-  expect(table.row('a')).toEqual({ ...note, title: 'Theirs' });
+  expect(table.rows()).toEqual(rows);
 });
 
 test.each<{ change: string; make: () => unknown; rows: Item[]; isAsked?: boolean }>([
@@ -811,27 +835,33 @@ test.each<{ change: string; theirs: Item; result: Item; lost?: string[] }>([
   expect(await table.stored()).toEqual({ a: test.lost ? theirs : test.result });
 });
 
-test('an undo by force brings a deleted item back as a whole, and never in the place of another', async () => {
-  table = await openEditedTable([note]);
-  table.edit('a', { title: 'New' });
-  await table.save();
-  const edit = () => table.history.getState().entries[NOTES]!.find(({ source }) => source === 'grid')!;
-  await table.remove('a');
-  await undo(edit(), true);
-  expect(await table.stored()).toEqual({});
-  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('bring the whole item back');
+test.each([
+  { change: 'an edit', values: { title: 'New' } },
+  { change: 'a changed key', values: { id: 'b' } },
+])(
+  'the undo of $change by force brings a deleted item back as a whole, and never in the place of another',
+  async test => {
+    table = await openEditedTable([note]);
+    table.edit('a', test.values);
+    await table.save();
+    const edit = () => table.history.getState().entries[NOTES]!.find(({ source }) => source === 'grid')!;
+    await table.remove(String(table.rows()[0]!.id));
+    await undo(edit());
+    expect(await table.stored()).toEqual({});
+    expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('bring the whole item back');
 
-  const another = { id: 'a', title: 'Another', owner: 'them' };
-  await table.put(another);
-  await undo(edit(), true);
-  expect(await table.stored()).toEqual({ a: another });
+    const another = { id: 'a', title: 'Another', owner: 'them' };
+    await table.put(another);
+    await undo(edit(), true);
+    expect(await table.stored()).toEqual({ a: another });
 
-  await table.remove('a');
-  await undo(edit());
-  await undo(edit(), true);
-  expect(await table.stored()).toEqual({ a: note });
-  expect(edit()).toHaveProperty('undoneBy');
-});
+    await table.remove('a');
+    await undo(edit());
+    await undo(edit(), true);
+    expect(await table.stored()).toEqual({ a: note });
+    expect(edit()).toHaveProperty('undoneBy');
+  },
+);
 
 test.each<{ change: string; make: () => unknown }>([
   { change: 'a deletion', make: () => table.manager.deleteRows(NOTES, table.rows()) },
@@ -846,6 +876,16 @@ test.each<{ change: string; make: () => unknown }>([
   vi.mocked(notifyLostAttributes).mock.lastCall![1]();
   await table.settle();
   expect(Object.fromEntries(table.rows().map(row => [row.id, row]))).toEqual(await table.stored());
+});
+
+test('of deleted items that come back, filtered rows get only those that belong there', async () => {
+  table = await openEditedTable([note, { id: 'b', status: 'done' }]);
+  table.manager.deleteRows(NOTES, table.rows());
+  await table.save();
+  await table.fetch({ sql: "SELECT * FROM notes WHERE status = 'open'" });
+  table.manager.undoAll(table.history.getState().entries[NOTES]!);
+  await table.settle();
+  expect(table.rows()).toEqual([note]);
 });
 
 test('an undone edit brings no item into rows whose filter leaves it out', async () => {
@@ -1185,6 +1225,23 @@ test('a tab that asked for some items gets no others from the work in another ta
   table.add({ id: 'own', status: 'done' });
   await table.save();
   expect(ids()).toEqual(['own', 'd']);
+
+  // What belongs there comes once somebody looks.
+  table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey: first!.key });
+  table.add({ id: 'open', status: 'open' });
+  table.edit('c', { status: 'open' });
+  await table.save();
+  expect(ids()).toEqual(['own', 'd']);
+  table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey: selection().key });
+  await table.settle();
+  expect(new Set(ids())).toEqual(new Set(['open', 'c', 'd']));
+
+  table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey: first!.key });
+  table.manager.deleteRows(NOTES, [table.row('open')]);
+  await table.save();
+  table.add({ id: 'open', status: 'done' });
+  await table.save();
+  expect(new Set(ids())).toEqual(new Set(['c', 'd']));
 });
 
 test.each(['open', 'done'])(
@@ -1199,6 +1256,26 @@ test.each(['open', 'done'])(
     expect(new Set(table.rows().map(({ id }) => id))).toEqual(new Set(status === 'open' ? ['a', 'new'] : ['a']));
   },
 );
+
+test('another question of the user leaves out new items and new keys that wait, until they belong to it', async () => {
+  table = await openEditedTable([note, { id: 'b', status: 'done' }]);
+  table.add({ id: 'new', status: 'open' });
+  table.edit('b', { id: 'c' });
+  const all = table.looks();
+  const filtered = { params: { TableName: 'notes', ...isOpen } };
+  await table.fetch(filtered);
+  table.add({ id: 'own', status: 'done' });
+  await table.fetch(filtered);
+  expect(table.looks()).toEqual([
+    ['own', 'new'],
+    ['a', undefined],
+  ]);
+  await table.fetch();
+  expect(table.looks()).toEqual([['own', 'new'], ...all]);
+  await table.fetch(filtered);
+  await table.save();
+  expect(new Set(table.rows().map(({ id }) => id))).toEqual(new Set(['a', 'new']));
+});
 
 test('rows of some attributes get no others with an item that comes back', async () => {
   table = await openEditedTable([note]);

@@ -2,6 +2,7 @@ import Download from 'lucide-react/icons/download';
 import Play from 'lucide-react/icons/play';
 import Square from 'lucide-react/icons/square';
 import { useContext } from 'react';
+import { countOf } from '../../../shared/text/countOf';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { platform } from '../../platform';
 import { notifyError } from '../../state/Notifications';
@@ -9,6 +10,7 @@ import { endpointOfProfile, type TabRecord, TabsContext } from '../../state/tabs
 import { useSaveResults } from '../../state/useSaveResults';
 import { Button, CodeEditor, firstClick, NativeSelect, PanelFrame } from '../../ui';
 import { formatJavaScript } from '../../utils/formatJavaScript';
+import { hasMoreItems } from '../data/hasMoreItems';
 import { executeShortcutLabel } from '../filters/executeShortcutLabel';
 import { QueryStateContext } from '../query/state/QueryStateContext';
 import { exportTerminalScript } from './exporting/exportTerminalScript';
@@ -74,6 +76,11 @@ export function Terminal({ tab, terminal }: TerminalProps) {
           <strong title={error} className="min-w-0 truncate font-semibold text-bar text-bad">
             Error: {error}
           </strong>
+        )}
+        {hasMoreItems(tab) && (
+          <span className="shrink-0 text-bar text-warn">
+            Scripts get the {countOf(tab.data?.Items?.length ?? 0, 'loaded item')} only. There are more.
+          </span>
         )}
         {output && !isRunning && error === undefined && (
           <span className="min-w-0 truncate text-bar text-soft">The rows are what the last run returned.</span>

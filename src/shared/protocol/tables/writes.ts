@@ -59,8 +59,8 @@ interface QueuedWrite {
   error?: ItemOperationFailure | undefined;
   /** Where the change was made. */
   source?: 'grid' | 'editor' | 'bulk' | 'undo' | 'mcp' | undefined;
-  /** The tab in which the change was made. */
-  tabKey?: string | undefined;
+  /** Of a new item: the rows among which the user has added it. */
+  madeAmong?: string | undefined;
   /** A change of the key, done as one transaction. */
   keyChange?: { oldKey: Item; newKey: Item } | undefined;
   isInsert?: boolean | undefined;
@@ -104,10 +104,10 @@ export type ItemOperationResult = ItemOperation & {
   endDate: string;
 };
 
-/** Work of a page that changes many items of a table one after another. */
+/** Work of a page that changes a table step by step, mostly many of its items. */
 export interface TableWork {
   id: string;
-  kind: 'copy' | 'import' | 'truncation' | 'statements' | 'script' | 'operation';
+  kind: 'copy' | 'import' | 'truncation' | 'statements' | 'script' | 'operation' | 'settings';
   tablePath: string;
   isOver?: boolean | undefined;
 }

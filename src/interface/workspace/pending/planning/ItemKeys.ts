@@ -11,9 +11,11 @@ interface KeyEvent {
   to?: Item | undefined;
   /** The write that had taken it away. */
   undoOf?: string | undefined;
+  /** The write that has brought it back. */
+  undoneBy?: string | undefined;
 }
 
-type Cause = Pick<ItemHistoryEntry, 'id' | 'undoOf'>;
+type Cause = Pick<ItemHistoryEntry, 'id' | 'undoOf' | 'undoneBy'>;
 
 /** Knows which keys the items of a table have had, by its change history. */
 export class ItemKeys {
@@ -40,16 +42,17 @@ export class ItemKeys {
     let latest: Item | undefined = key;
     let last = key;
     let identity = keyFingerprint(key);
-    let goneBy = '';
-    for (const { writeId, from, to, undoOf } of this.#events.slice(this.#counts.get(id))) {
+    let end: KeyEvent | undefined;
+    for (const event of this.#events.slice(this.#counts.get(id))) {
+      const { writeId, from, to, undoOf } = event;
       // Other items may have had its key while it was gone.
-      if (latest ? from !== identity : undoOf !== goneBy) continue;
+      if (latest ? from !== identity : undoOf !== end?.writeId && writeId !== end?.undoneBy) continue;
       latest = to;
       if (to) {
         last = to;
         identity = keyFingerprint(to);
       } else {
-        goneBy = writeId;
+        end = event;
       }
     }
     return last;
@@ -83,12 +86,13 @@ export class ItemKeys {
     if (went.after) this.#add(cause, { to: went.key });
   }
 
-  #add({ id, undoOf }: Cause, { from, to }: { from?: Item; to?: Item }): void {
+  #add({ id, undoOf, undoneBy }: Cause, { from, to }: { from?: Item; to?: Item }): void {
     this.#events.push({
       writeId: writeIdOf(id),
       from: from && keyFingerprint(from),
       to,
       undoOf: undoOf && writeIdOf(undoOf),
+      undoneBy,
     });
   }
 }

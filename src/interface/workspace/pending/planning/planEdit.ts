@@ -1,6 +1,7 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { messageOf } from '../../../../shared/text/causes';
 import { DynamoValueError, type Item, normalizeItem, valuesEqual } from '../../../../shared/values';
+import { rowsIdentity } from '../../rowSource';
 import { diffAttributes } from '../../updates/diffAttributes';
 import { EditedTable } from './EditedTable';
 import { type EditedItem, findEditedItem, namesText } from './findEditedItem';
@@ -54,7 +55,8 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
     };
   }
   const { tablePath, tab } = table.state;
-  const options = { source, tabKey: previous?.tabKey ?? tab?.key, ...form.options };
+  const madeAmong = previous?.madeAmong ?? (tab && rowsIdentity(tab));
+  const options = { source, ...form.options, ...(form.options?.isInsert && { madeAmong }) };
   return {
     id,
     queue: [{ type: 'ADD', tablePath, id, ...form, options }],

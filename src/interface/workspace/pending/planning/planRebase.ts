@@ -62,10 +62,10 @@ function planReturn(table: EditedTable, { write, winner }: Omit<Rebase, 'stored'
 }
 
 function writeAgain(
-  { id, tablePath, source, tabKey }: ItemOperation,
+  { id, tablePath, source, madeAmong }: ItemOperation,
   form: WriteForm | undefined,
 ): NewWrite | undefined {
-  return form && { tablePath, id, ...form, options: { source, tabKey, ...form.options } };
+  return form && { tablePath, id, ...form, options: { source, madeAmong, ...form.options } };
 }
 
 function formOf(table: EditedTable, write: ItemOperation, stored: Item, image: Item): WriteForm | undefined {

@@ -93,6 +93,8 @@ function moveBack(table: EditedTable, came: ItemHistoryEntry, went: ItemHistoryE
   if (keyFingerprint(key) === keyFingerprint(keyOfItem(moved, table.keyNames))) {
     return changeBack(table, { ...came, key, before: former, after: moved }, force);
   }
+  const isGone = came.isItemGone || went.isItemGone;
+  if (force && isGone && !successor) return { ...restoreItem(went), options: guardInsert(table.keyNames) };
   return moveItem(table, moved, former, { isForced: force, replaced, successor });
 }
 

@@ -6,8 +6,8 @@ import { asksForAllItems, rowSourceOf } from '../../rowSource';
 import type { ItemHistoryEntry } from '../../types';
 import type { PendingServices } from '../PendingServices';
 import { type Change, doubtsOfPage, historiesOf } from './doubtsOfPage';
+import { canBeReadAgain } from './LeftOutItems';
 import { readStoredItems } from './readStoredItems';
-import { canBeReadAgain } from './refetchLeftOut';
 import { showRecords, showRecordsIn } from './showStored';
 import { writtenItemsOf } from './writtenItems';
 

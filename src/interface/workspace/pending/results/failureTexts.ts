@@ -30,7 +30,8 @@ function forcedUndoText(result: ItemOperationResult): string {
 
 /** Whether an undo found no item in which to put anything back. */
 export function isItemGone({ operationType, error, storedItem, keyChange }: ItemOperationResult): boolean {
-  return operationType !== 'DELETE' && !keyChange && !storedItem && isFailedCondition(error);
+  if (keyChange) return isOldItemChanged(error) && isOldItemGone(error);
+  return operationType !== 'DELETE' && !storedItem && isFailedCondition(error);
 }
 
 /** Whether the next attempt by force leaves alone what the change has not touched. */
@@ -71,10 +72,19 @@ export function isOldItemChanged(error: ItemOperationFailure | undefined): boole
   return failedEntries.includes(1) && !failedEntries.includes(0);
 }
 
+/** Whether there was no item any more that could get another key. */
+export function isOldItemGone(error: ItemOperationFailure | undefined): boolean {
+  return failedConditionsOf(error).some(({ operationIndex, itemReturned }) => operationIndex === 1 && !itemReturned);
+}
+
 /** Positions of the entries of a transaction whose conditions failed. */
 function failedEntriesOf(error: ItemOperationFailure | undefined): number[] {
+  return failedConditionsOf(error).map(({ operationIndex }) => operationIndex);
+}
+
+function failedConditionsOf(error: ItemOperationFailure | undefined) {
   const reasons = (error && 'conditionalConflict' in error && error.conditionalConflict?.reasons) || [];
-  return reasons.filter(({ code }) => code === 'ConditionalCheckFailed').map(({ operationIndex }) => operationIndex);
+  return reasons.filter(({ code }) => code === 'ConditionalCheckFailed');
 }
 
 /** Without a full stop: it stands inside a sentence. */

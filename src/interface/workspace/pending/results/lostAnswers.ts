@@ -4,7 +4,7 @@ import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingContext } from '../PendingServices';
 import { pendingImageOf } from '../pendingImageOf';
 import { transferChanges } from '../planning/transferChanges';
-import { isFailedCondition, isInDoubt } from './failureTexts';
+import { isFailedCondition, isInDoubt, isOldItemGone } from './failureTexts';
 
 /**
  * Sees through answers to writes that were sent once before, when their first answer got lost: a condition that fails
@@ -35,9 +35,10 @@ function savedBefore(answer: ItemOperationResult, origin: Item | undefined): Ite
   if (!isFailedCondition(answer.error)) return undefined;
   const { storedItem, operationType, keyChange } = answer;
   if (operationType === 'DELETE') return storedItem || !origin ? undefined : { Attributes: origin };
-  if (!storedItem) return undefined;
-  // Whoever takes the new key has that attribute in common with the moved item, and maybe nothing else.
-  const changes = diffAttributes(keyChange ? {} : origin, pendingImageOf(answer, origin));
+  // The new place may hold a mere copy, as long as the old one holds the item.
+  if (!storedItem || (keyChange && !isOldItemGone(answer.error))) return undefined;
+  // Another item may have the key and some attributes in common with one that was written as a whole.
+  const changes = diffAttributes(operationType === 'UPDATE' ? origin : {}, pendingImageOf(answer, origin));
   const isSaved = changes.every(({ attribute, after }) =>
     attributeValuesEqual(ownMember(storedItem, attribute), after),
   );

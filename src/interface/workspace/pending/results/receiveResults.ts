@@ -22,7 +22,7 @@ interface Followers {
 
 /** Takes the answer to one write. */
 export function receiveResult(context: PendingContext, result: ItemOperationResult, followers: Followers): void {
-  const { queue, saves } = context;
+  const { queue, saves, leftOut } = context;
   const { edits, undoAll } = followers;
   const { tablePath, id, error, params } = result;
   if (error) {
@@ -34,6 +34,7 @@ export function receiveResult(context: PendingContext, result: ItemOperationResu
     }
   } else {
     showStored(context, [result]);
+    leftOut.follow([result]);
     notifyLosses(remember(context, [result]), undoAll);
     notifySuccess('Operation succeeded.');
     queue.dispatch({ type: 'ADD_COMPLETED', id, params });
@@ -65,10 +66,11 @@ export function receiveResults(
   results: readonly ItemOperationResult[],
   followers: Followers,
 ): void {
-  const { queue, saves } = context;
+  const { queue, saves, leftOut } = context;
   const successes = results.filter(({ error }) => !error);
   const failures = results.filter(({ error }) => error);
   showStored(context, successes);
+  leftOut.follow(successes);
   const losses = remember(context, successes);
   queue.dispatch({ type: 'ADD_MANY_COMPLETED', params: successes });
   const errors = failures.flatMap(({ id, error }) => (error ? [{ id, error }] : []));

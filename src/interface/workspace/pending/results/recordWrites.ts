@@ -1,12 +1,13 @@
 import type { McpWriteRecord } from '../../../../shared/protocol/agent';
 import type { ItemOperationResult, ItemWrite } from '../../../../shared/protocol/tables';
-import { keyOfItem } from '../../../../shared/values';
+import { keyFingerprint, keyOfItem } from '../../../../shared/values';
 import { findDataTab, keyAttributeNames } from '../../../state/tabs';
 import { historyEntriesFromOperation } from '../../history/historyEntriesFromOperation';
 import type { NewHistoryEntry } from '../../history/itemHistoryReducer';
-import { historyEntryId, otherHalfOf } from '../../history/otherHalfOf';
+import { historyEntryId, inOrder, otherHalfOf } from '../../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../../types';
 import type { PendingContext } from '../PendingServices';
+import { ItemKeys } from '../planning/ItemKeys';
 
 export interface RecordedWrite {
   result: ItemOperationResult;
@@ -51,11 +52,24 @@ export function recordWrites(
 }
 
 /** Of the entries that a write has taken back. */
-function undoneIds({ getState }: PendingContext['history'], { tablePath, undoOf }: ItemOperationResult) {
+function undoneIds({ getState }: PendingContext['history'], undo: ItemOperationResult): string[] {
+  const { tablePath, undoOf, operationType } = undo;
   if (!undoOf) return [];
-  const entry = getState().entries[tablePath]?.find(({ id }) => id === undoOf);
+  const entries = getState().entries[tablePath] ?? [];
+  const entry = entries.find(({ id }) => id === undoOf);
   const other = entry && otherHalfOf(entry, getState());
-  return other ? [undoOf, other.id] : [undoOf];
+  if (!other) return [undoOf];
+  // An item that got another key comes back as a whole when it was deleted since: so that is taken back as well.
+  const deletion = operationType === 'PUT' && deletionSince(inOrder(entry, other)[0], entries);
+  return [undoOf, other.id, ...(deletion ? [deletion.id] : [])];
+}
+
+function deletionSince(change: ItemHistoryEntry, entries: readonly ItemHistoryEntry[]): ItemHistoryEntry | undefined {
+  const identity = keyFingerprint(new ItemKeys(entries).latestKeyOf(change));
+  const later = entries.slice(0, entries.indexOf(change));
+  return later.find(
+    ({ operationType, undoneBy, key }) => operationType === 'DELETE' && !undoneBy && keyFingerprint(key) === identity,
+  );
 }
 
 function entriesOfWrite(result: ItemOperationResult, keyNames: readonly string[], at: number): ItemHistoryEntry[] {

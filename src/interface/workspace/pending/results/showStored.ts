@@ -1,14 +1,14 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
 import { keyAttributeNames, type StoredRecord, type TabRecord } from '../../../state/tabs';
-import { asksForAllItems, rowSourceOf } from '../../rowSource';
+import { asksForAllItems, rowSourceOf, rowsIdentity } from '../../rowSource';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingServices } from '../PendingServices';
 import { writtenItemsOf } from './writtenItems';
 
 interface WrittenRecord extends StoredRecord {
-  /** The key of the tab in which the user has added the item. */
-  madeIn?: string | undefined;
+  /** The rows among which the user has added the item. */
+  madeAmong?: string | undefined;
 }
 
 /** Shows in every tab of a table what the answers to writes say of its items. */
@@ -38,16 +38,20 @@ export function showRecordsIn(
   const latest = latestOfEachItem(stored, keyAttributeNames(tab.schema));
   const loaded = rowSourceOf(tab).complete ? latest : latest.map(record => loadedPartOf(record, tab));
   const isForAll = asksForAllItems(tab);
-  const records = loaded.map(
-    ({ madeIn, formerKey, ...record }): StoredRecord =>
-      isForAll || madeIn === tabKey ? record : { ...record, formerKey: formerKey ?? record.key },
-  );
+  const identity = rowsIdentity(tab);
+  const records = loaded.map(({ madeAmong, formerKey, ...record }): StoredRecord => {
+    const { key, before, item, isRestored } = record;
+    if (isForAll || madeAmong === identity) return record;
+    if (formerKey || isRestored) return { ...record, formerKey: formerKey ?? key };
+    // Nobody has asked for it here, so it does not count as a new item.
+    return { ...record, before: before ?? item };
+  });
   tabs.dispatch({ type: 'SHOW_STORED_RECORDS', records, tablePath, tabKey });
 }
 
 /** What the table holds after the write, as far as the answer says it. */
 function recordsOf(write: ItemOperationResult): WrittenRecord[] {
-  const { error, storedItem, result, undoOf, operationType, isInsert, tabKey, keyChange } = write;
+  const { error, storedItem, result, undoOf, operationType, madeAmong, keyChange } = write;
   if (error) {
     const before = storedItem ?? result?.Attributes;
     return before ? [{ key: before, before, item: before }] : [];
@@ -60,7 +64,7 @@ function recordsOf(write: ItemOperationResult): WrittenRecord[] {
     before: after && before,
     item: after,
     isRestored,
-    madeIn: isInsert ? tabKey : undefined,
+    madeAmong,
     // A changed key puts the moved item first.
     formerKey: index === 0 ? keyChange?.oldKey : undefined,
   }));

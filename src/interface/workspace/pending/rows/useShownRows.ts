@@ -4,6 +4,7 @@ import { ItemOperationsContext } from '../../../state/operations';
 import { type ItemList, keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import { useSameList } from '../../../utils/useSameList';
+import { asksForAllItems } from '../../rowSource';
 import { pendingImageOf } from '../pendingImageOf';
 import { RowChanges } from './RowChanges';
 import { ShownRows } from './ShownRows';
@@ -28,9 +29,8 @@ export function useShownRows(
     [steadyRows, tablePath, stats, storedItems, order, operations],
   );
   // Otherwise a page that comes changes none of this: thousands of writes are not gone through for each one.
-  const movedData = useMemo(() => enqueued.some(write => write.keyChange && write.tabKey !== key), [enqueued, key])
-    ? data
-    : undefined;
+  const hasMoves = useMemo(() => enqueued.some(({ keyChange }) => keyChange), [enqueued]);
+  const movedData = hasMoves && !asksForAllItems(tab) ? data : undefined;
   const writes = useMemo(
     () => writesOfRows({ key, tablePath, schema, rowsRequest, data: movedData }, [...deletions, ...enqueued]),
     [key, tablePath, schema, rowsRequest, movedData, deletions, enqueued],

@@ -1,0 +1,74 @@
+import type { ItemOperationResult } from '../../../../shared/protocol/tables';
+import type { Item } from '../../../../shared/values';
+import { getSelectedTab, ItemsByKey, keyAttributeNames, refetchLastQuery, type TabRecord } from '../../../state/tabs';
+import { asksForAllItems, rowSourceOf, rowsIdentity } from '../../rowSource';
+import { diffAttributes } from '../../updates/diffAttributes';
+import type { PendingServices } from '../PendingServices';
+import { type WrittenItem, writtenItemsOf } from './writtenItems';
+
+/**
+ * Reads rows again that may lack an item which was written: only the table can tell whether it belongs to what the user
+ * has asked for. Where nobody looks, that waits until somebody does.
+ */
+export class LeftOutItems {
+  /** By the keys of the tabs to be read again, what these had asked for. */
+  readonly #outdated = new Map<string, string | undefined>();
+
+  constructor(private readonly tabs: PendingServices['tabs']) {}
+
+  /** Takes answers to writes of one table. Rows have what was added among them already. */
+  follow(answers: readonly ItemOperationResult[]): void {
+    for (const tab of this.tabs.getState().tabs) {
+      if (tab.tablePath !== answers[0]?.tablePath || this.#isOutdated(tab)) continue;
+      const others = answers.filter(({ madeAmong }) => madeAmong !== rowsIdentity(tab)).flatMap(writtenItemsOf);
+      const decisive = others.filter(({ after }) => after).filter(decidesOn(tab));
+      if (lacksAny(tab, decisive)) this.#outdated.set(tab.key, tab.requestKey);
+    }
+    this.check();
+  }
+
+  /** Must be called whenever tabs have changed. */
+  check(): void {
+    const tab = getSelectedTab(this.tabs.getState());
+    if (!tab || tab.isDataLoading || tab.isStreaming || !this.#outdated.has(tab.key)) return;
+    const isMeant = this.#isOutdated(tab);
+    this.#outdated.delete(tab.key);
+    if (isMeant && canBeReadAgain(tab)) refetchLastQuery(tab, this.tabs.dispatch, true);
+  }
+
+  #isOutdated({ key, requestKey }: TabRecord): boolean {
+    return this.#outdated.has(key) && this.#outdated.get(key) === requestKey;
+  }
+}
+
+/** Tells whether a write may have brought its item into what the tab has asked for. */
+function decidesOn(tab: TabRecord): (written: WrittenItem) => boolean {
+  const condition = conditionOf(tab);
+  const isForAll = asksForAllItems(tab);
+  return ({ before, after }) =>
+    before ? diffAttributes(before, after).some(({ attribute }) => condition.includes(attribute)) : !isForAll;
+}
+
+/** Whether the rows would be as many as before. */
+export function canBeReadAgain({ isReadOn, error, stats }: TabRecord): boolean {
+  return !isReadOn && !error && stats?.stopReason !== 'cancelled';
+}
+
+/** Has the name of every attribute that decides whether an item is among the rows. An index lacks items without its key. */
+function conditionOf(tab: TabRecord): string {
+  const { schema, rowsRequest: { sql, params } = {} } = tab;
+  const { indexName } = rowSourceOf(tab);
+  const indexes = [...(schema?.GlobalSecondaryIndexes ?? []), ...(schema?.LocalSecondaryIndexes ?? [])];
+  const indexKey = indexes.find(({ IndexName }) => IndexName === indexName)?.KeySchema ?? [];
+  const names = [...Object.values(params?.ExpressionAttributeNames ?? {}), ...indexKey.map(key => key.AttributeName)];
+  return [sql, params?.FilterExpression, ...names].join(' ');
+}
+
+function lacksAny(tab: TabRecord, items: readonly { key: Item }[]): boolean {
+  if (items.length === 0 || !tab.data?.Items || !rowSourceOf(tab).editable) return false;
+  const rows = new ItemsByKey(
+    keyAttributeNames(tab.schema),
+    Array.from(tab.data.Items, item => [item, true] as const),
+  );
+  return items.some(({ key }) => !rows.get(key));
+}
