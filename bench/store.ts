@@ -13,7 +13,7 @@ const localStorage = {
   getItem: (key: string) => storage.get(key) ?? null,
   setItem: (key: string, text: string) => storage.set(key, text),
 };
-Object.assign(globalThis, { window: {}, localStorage });
+Object.assign(globalThis, { window: { addEventListener() {} }, localStorage });
 const { createStore } = await import('../src/interface/utils/createStore');
 const { createTab } = await import('../src/interface/state/tabs/tabRecord');
 const { receivePage } = await import('../src/interface/state/tabs/receivePage');

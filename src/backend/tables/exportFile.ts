@@ -2,7 +2,6 @@ import { extname } from 'node:path';
 import type { ExportFormat } from '../../shared/protocol/tables';
 import type { LosslessValue } from '../../shared/values';
 import { TABLE_NOT_LOADED } from './dataRequestError';
-import { keepMaps } from './files/keepMaps';
 import { replaceFile } from './files/replaceFile';
 import { writeCsv } from './files/writeCsv';
 import { writeJson } from './files/writeJson';
@@ -74,7 +73,7 @@ export function exportErrorText(failure: unknown): string {
 async function* itemsOf({ batches, signal, onBatchWritten }: ExportFileOptions): AsyncGenerator<LosslessValue[]> {
   for await (const { items } of batches) {
     signal?.throwIfAborted();
-    yield items.map(keepMaps);
+    yield items;
     onBatchWritten?.(items.length);
   }
 }

@@ -23,6 +23,7 @@ export {
   isSetTag,
   isValueTag,
   NUMBER_PATTERN,
+  onlyMemberOf,
 } from './tags';
 export { type ConversionOptions, toLosslessValue } from './toLosslessValue';
 export type * from './types';

@@ -1,4 +1,5 @@
 import type { LosslessValue } from '../../../shared/values';
+import { keepMaps } from './keepMaps';
 import type { CreateFile } from './replaceFile';
 import type { TemporaryTextFile } from './TemporaryTextFile';
 
@@ -12,7 +13,7 @@ export async function writeJson(
   let separator = '\n  ';
   for await (const items of batches) {
     for (const item of items) {
-      file.text.add(separator + JSON.stringify(item));
+      file.text.add(separator + JSON.stringify(keepMaps(item)));
       if (file.text.isFull) await file.flush();
       separator = ',\n  ';
     }
