@@ -139,6 +139,13 @@ export async function openEditedTable(items: Item[] = [], { isFirstPage = false 
       for (const item of items) await put(item);
       return () => void profiles.set('local', profile);
     },
+    /** Deletes the table and makes it anew with the items, as somebody else would. */
+    rebuild: async (items: Item[]) => {
+      const { sdk } = backend.tableAt(NOTES);
+      await sdk.deleteTable({ TableName: 'notes' });
+      await sdk.createTable({ ...definition, TableName: 'notes' });
+      for (const item of items) await put(item);
+    },
     /** Writes past the program, as somebody else would. */
     put,
     remove: (id: string) => backend.tableAt(NOTES).delete({ TableName: 'notes', Key: { id } }),

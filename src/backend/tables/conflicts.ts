@@ -1,7 +1,7 @@
 import type { DynamoOperationError } from '../../shared/protocol/operationErrors';
 import { failureKindOf } from '../../shared/text/failureKind';
+import { cutText } from '../../shared/text/preview';
 import { describeConditionalConflict, type SentWrite } from './conflictReport/describeConflict';
-import { cutText } from './conflictReport/preview';
 
 /**
  * The record of a failed write, of bounded size and safe to show.

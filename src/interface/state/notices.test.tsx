@@ -10,6 +10,8 @@ import { notifyError } from './Notifications';
 import { toastId } from './toastId';
 import { useSaveResults } from './useSaveResults';
 
+const SHOW = { type: 'SHOW_MODAL', data: {} } as const;
+
 let fake: FakePlatform;
 
 beforeEach(() => {
@@ -26,6 +28,7 @@ beforeEach(() => {
 afterEach(() => {
   cleanup();
   dismissToast();
+  vi.restoreAllMocks();
 });
 
 function Details() {
@@ -53,10 +56,29 @@ test('an error is told once, without secrets, and shows its details on demand', 
 });
 
 test('a double-click presses the button of a notice once: the next notice may have come to its place', async () => {
-  const details = vi.fn(() => ({ type: 'SHOW_MODAL' as const, data: {} }));
+  const details = vi.fn(() => SHOW);
   act(() => notifyError('Refused', 'Failed', details));
   await userEvent.dblClick(await screen.findByRole('button', { name: 'Show Error Details' }));
   expect(details).toHaveBeenCalledOnce();
+});
+
+test.each([
+  { event: 'the next one has taken its place', happen: () => notifyError('Second') },
+  { event: 'it has got another text', happen: () => notifyError('Second', 'Failed', () => SHOW, 'subject') },
+])('a press on a notice is not taken for another when $event just before', async ({ happen }) => {
+  act(() => notifyError('First', 'Failed', () => SHOW, 'subject'));
+  const button = () => screen.findByRole('button', { name: 'Show Error Details' });
+  vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 9, 9));
+  await userEvent.pointer({ target: await button(), coords: { clientX: 5, clientY: 5 } });
+  act(happen);
+  await screen.findByText('Second');
+  const shown = screen.getByText(/isVisible/).textContent;
+  await userEvent.click(await button());
+  expect(screen.getByText(/isVisible/).textContent).toBe(shown);
+  await waitFor(async () => {
+    await userEvent.click(await button());
+    expect(screen.getByText(/isVisible/).textContent).not.toBe(shown);
+  });
 });
 
 test('equal notifications have the same id', () => {

@@ -2,6 +2,7 @@ export { Button, type ButtonProps } from './actions/Button';
 export type { ButtonSize, ButtonVariant } from './actions/buttonLook';
 export { firstClick } from './actions/firstClick';
 export { IconButton, type IconButtonProps } from './actions/IconButton';
+export { useHasJustChanged } from './actions/reactionTime';
 export { UtilityButton, type UtilityButtonProps } from './actions/UtilityButton';
 export { Checkbox, CheckboxBase } from './choices/Checkbox';
 export type { ChoiceProps } from './choices/choiceParts';

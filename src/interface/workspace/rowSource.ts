@@ -66,8 +66,8 @@ export function asksForAllItems({ rowsRequest }: Pick<TabRecord, 'rowsRequest'>)
 /** Tells the rows of a tab from those of other tabs and of its other requests. They may be read again. */
 export function rowsIdentity({ key, rowsRequest }: Pick<TabRecord, 'key' | 'rowsRequest'>): string {
   const { operationType, sql, params = {} } = rowsRequest ?? {};
-  const { Limit: _limit, ConsistentRead: _consistency, ...asked } = params as ReadParams;
-  return JSON.stringify([key, operationType, sql, asked]);
+  const anyWay = { Limit: undefined, ConsistentRead: undefined, ScanIndexForward: undefined };
+  return JSON.stringify([key, operationType, sql, { ...params, ...anyWay }]);
 }
 
 function requestedRows(sql: string | undefined, params: ReadParams | undefined, ownTable: string): RequestedRows {

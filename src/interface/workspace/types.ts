@@ -39,7 +39,7 @@ export interface ItemHistoryEntry {
   at: number;
   tablePath: string;
   /** As that of a write. */
-  tableId?: string | undefined;
+  place?: string | undefined;
   source: HistorySource;
   /** Shared by entries that were written together. */
   batchId?: string | undefined;
@@ -62,6 +62,8 @@ export interface ItemHistoryEntry {
   undoError?: string | undefined;
   /** Whether that attempt found no item with the key. */
   isItemGone?: boolean | undefined;
+  /** Whether that attempt found another item at the key to which this one should have come back. */
+  isKeyTaken?: boolean | undefined;
 }
 
 /** Turns changes into writes that wait until the user saves them. */

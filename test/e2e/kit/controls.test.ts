@@ -26,8 +26,10 @@ test.each(['light', 'dark'])('every text can be read in the %s theme', async the
 });
 
 test('a busy button keeps its size and the focus', async () => {
-  const buttons = section('Buttons').getByRole('button', { name: /Query|Running|Copying|Check|Deleting/ });
-  const sizes = () => Promise.all([0, 1, 2, 3, 4].map(index => buttons.nth(index).boundingBox()));
+  const buttons = section('Buttons').getByRole('button', {
+    name: /Query|Running|Copying|Check|Deleting|Saving|Save Item/,
+  });
+  const sizes = () => Promise.all([0, 1, 2, 3, 4, 5].map(index => buttons.nth(index).boundingBox()));
   const busy = await sizes();
   await section('Buttons').getByRole('button', { name: 'Finish' }).click();
   expect(await sizes()).toEqual(busy);

@@ -1,6 +1,6 @@
 import { DynamoDBDocument } from '@aws-sdk/lib-dynamodb';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { displayValue, isBinaryTag, type LosslessValue, normalizeItem } from '../../../src/shared/values';
 import type { Program } from '../../support/program';
 import type { SampleItem } from '../../support/samples/SampleTable';
@@ -47,7 +47,11 @@ async function find({ name, value, type }: Filter): Promise<void> {
 }
 
 async function enterInCell(row: Row, column: string, text: string): Promise<void> {
-  await cell(row, column).dblclick();
+  // For a moment, a row that has only just come to its place opens nothing.
+  await vi.waitFor(async () => {
+    await cell(row, column).dblclick();
+    expect(await page.getByRole('dialog', { name: 'Edit Attribute' }).isVisible()).toBe(true);
+  });
   await page.keyboard.type(text);
   await page.keyboard.press('Enter');
 }
@@ -186,7 +190,7 @@ describe.each(['the window', 'a browser tab'] as const)('in %s', place => {
     await change('claim', 'closed');
     await enterInCell(order, 'status', 'sent');
     await button('Save Changes').click();
-    await page.getByText(/save again to keep them/).waitFor();
+    await page.getByText(/save again to keep both/).waitFor();
     expect((await shown())[0]).toEqual({ ...order, status: 'sent', claim: 'closed' });
     await button('Save Changes').click();
     await expect.poll(async () => (await stored())[0]).toEqual({ ...order, status: 'sent', claim: 'closed' });

@@ -51,7 +51,12 @@ test('the keyboard stays with an item whose key changes', async () => {
 
 test('a press on the next cell edits that one at once', async () => {
   const editor = page.getByRole('dialog', { name: 'Edit Attribute' }).getByRole('textbox');
-  await cell(2, 'orderId').click();
+  // For a moment, rows that have just moved open nothing.
+  const openFirst = async () => {
+    await cell(2, 'orderId').click();
+    return editor.count();
+  };
+  await expect.poll(openFirst).toBe(1);
   await cell(2, 'status').click();
   expect(await editor.inputValue()).toBe(await cell(2, 'status').innerText());
   await page.keyboard.press('Escape');

@@ -1,11 +1,11 @@
 import type { AttemptedWrite, ConditionalConflict, ConflictRecord } from '../../../shared/protocol/operationErrors';
 import type { TransactWriteEntry } from '../../../shared/protocol/tables';
+import { ItemDiff } from '../../../shared/text/ItemDiff';
+import { cutText, previewItem } from '../../../shared/text/preview';
 import type { UpdateExpressionRequest } from '../../../shared/updates';
 import { type Item, normalizeItem } from '../../../shared/values';
 import { normalizeWriteType, TRANSACT_ENTRY_KINDS } from '../../connections/table/writeTypes';
 import { decodeStoredItem } from './decodeStoredItem';
-import { ItemDiff } from './ItemDiff';
-import { cutText, previewItem } from './preview';
 import { simulateUpdate } from './simulateUpdate';
 
 const ITEM_UNAVAILABLE = 'DynamoDB did not return a conflicting item. Sorvanta did not issue an extra GetItem request.';

@@ -1,4 +1,6 @@
 import type { SimulatedChange } from '../../../shared/protocol/operationErrors';
+import { ItemDiff, memberPath } from '../../../shared/text/ItemDiff';
+import { cutText, PreviewBudget, previewValue } from '../../../shared/text/preview';
 import {
   addToValue,
   deleteFromValue,
@@ -16,8 +18,6 @@ import {
   toLosslessValue,
   valueAtPath,
 } from '../../../shared/values';
-import { ItemDiff, memberPath } from './ItemDiff';
-import { cutText, PreviewBudget, previewValue } from './preview';
 
 /** What an action leaves at its path: a value, nothing, or something that only the service can compute. */
 type Outcome = { value: LosslessValue | undefined } | { formula: string };

@@ -1,4 +1,5 @@
 import type { Listener, SendFunction } from '../../../shared/protocol/messaging';
+import { locateTable } from '../items/requireSameTable';
 import { serveTable, type TableFinder } from '../requests/serveTable';
 import { maybeDeletedText } from './maybeDeletedText';
 import { toFetchError } from './toFetchError';
@@ -9,7 +10,7 @@ export function handleTableDetailsRequest(send: SendFunction, store: TableFinder
     accepts: { key: 'text' },
     notLoaded: maybeDeletedText,
     echo: ({ tablePath, key }) => ({ path: tablePath, key }),
-    run: table => table.describeTable(),
+    run: locateTable,
     fail: (failure, { tablePath }) => ({ error: toFetchError(failure, tablePath) }),
   });
   return async (event, request) => send('TABLE_DETAILS_RESULT', await serve(event, request));

@@ -17,7 +17,7 @@ export function serveItemOperation(store: TableFinder) {
   return serveTable('ITEM_OPERATION_REQUEST', store, {
     accepts: {
       id: 'text',
-      tableId: 'text?',
+      place: 'text?',
       operationType: 'text',
       params: 'record',
       // The page gets these back as they are.
@@ -28,6 +28,7 @@ export function serveItemOperation(store: TableFinder) {
       madeAmong: 'any',
       keyChange: 'any',
       isInsert: 'any',
+      replaces: 'any',
       undoOf: 'any',
       undoForce: 'any',
       batchId: 'any',

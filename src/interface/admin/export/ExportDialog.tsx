@@ -44,8 +44,14 @@ export function ExportDialog(props: ExportDialogProps) {
       footer={() => (
         <ModalFooter>
           <Button onClick={close}>{isBusy ? stopLabel : 'Close'}</Button>
-          {canBegin && (
-            <Button variant="accent" icon={icon} isDisabled={!onExport} onClick={onExport}>
+          {state.status !== 'done' && (
+            <Button
+              variant="accent"
+              icon={icon}
+              isLoading={isBusy}
+              isDisabled={!isBusy && !onExport}
+              onClick={onExport}
+            >
               Export Table
             </Button>
           )}

@@ -46,7 +46,7 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
   }
   function startImport(): void {
     if (!isReady) return;
-    // The button goes, and a second press of Enter must not meet the one that cancels.
+    // A second press of Enter must not meet the button that cancels.
     status.current?.focus();
     const keepEmptyStrings = isCsv && choices.keepEmptyStrings && !choices.skipEmptyValues;
     // Enter leaves the number field and starts the import in one go.
@@ -119,8 +119,14 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
           ) : (
             <Button onClick={close}>Close</Button>
           )}
-          {isReady && (
-            <Button variant="accent" icon={Upload} onClick={startImport}>
+          {(isReady || isBusy(state)) && (
+            <Button
+              variant="accent"
+              icon={Upload}
+              isLoading={isWriting}
+              isDisabled={!isReady && !isWriting}
+              onClick={startImport}
+            >
               Import records
             </Button>
           )}

@@ -84,8 +84,15 @@ export function RemovalModal(props: RemovalModalProps) {
               Cancel
             </Button>
           )}
-          {!isBusy && (
-            <Button variant="danger" icon={icon} isDisabled={!canConfirm} onClick={confirm}>
+          {/* It stays beside the button that cancels, which must not be where all can be begun again. */}
+          {(!isBusy || cancelButton) && (
+            <Button
+              variant="danger"
+              icon={icon}
+              isLoading={isBusy}
+              isDisabled={!isBusy && !canConfirm}
+              onClick={confirm}
+            >
               {title}
             </Button>
           )}

@@ -98,6 +98,8 @@ test('a truncation that was cancelled or failed can begin again', async () => {
   await user.type(field(), 'TRUNCATE{Enter}');
   const { requestId } = fake.sentOn('TRUNCATE_REQUEST')[0]!;
   act(() => fake.emit('TRUNCATE_RESULT', { requestId: requestId!, done: 25, scanned: 200, totalHint: 200 }));
+  // Otherwise the button that cancels would stand in its place.
+  expect(button('Truncate Table')).toBeTruthy();
   await user.click(button('Cancel truncation')!);
   expect(fake.sentOn('TRUNCATE_CANCEL')).toEqual([{ requestId }]);
   expect(status()).toBe('Cancelling...');

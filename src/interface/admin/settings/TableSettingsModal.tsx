@@ -99,7 +99,13 @@ export function TableSettingsModal(props: TableSettingsModalProps) {
             {state.status === 'error' ? 'Close' : 'Cancel'}
           </Button>
           {settings && (
-            <Button variant="accent" isLoading={isSaving} isDisabled={!canSave && !isSaving} onClick={saveAll}>
+            <Button
+              variant="accent"
+              otherTexts={['Save settings']}
+              isLoading={isSaving}
+              isDisabled={!canSave && !isSaving}
+              onClick={saveAll}
+            >
               {isSaving ? 'Updating…' : 'Save settings'}
             </Button>
           )}

@@ -63,7 +63,13 @@ export function InferTableModelModal({ tablePath, isVisible, onClose }: TableDia
           <Button isDisabled={isRunning} onClick={onClose}>
             Cancel
           </Button>
-          <Button variant="accent" isDisabled={problem !== undefined} isLoading={isRunning} onClick={start}>
+          <Button
+            variant="accent"
+            otherTexts={['Import table model']}
+            isDisabled={problem !== undefined}
+            isLoading={isRunning}
+            onClick={start}
+          >
             {isRunning ? 'In progress...' : 'Import table model'}
           </Button>
         </ModalFooter>

@@ -54,6 +54,9 @@ export function ButtonsSection() {
         <Button variant="danger" isLoading={isBusy} size="xs">
           Deleting…
         </Button>
+        <Button variant="accent" icon={Save} otherTexts={['Save Item']} isLoading={isBusy}>
+          {isBusy ? 'Saving…' : 'Save Item'}
+        </Button>
         <Button variant="ghost" size="xs" onClick={() => setBusy(!isBusy)}>
           {isBusy ? 'Finish' : 'Start'}
         </Button>

@@ -23,7 +23,10 @@ export interface WriteData {
 /** The expressions go into the request, but not into that of a transaction. The rest is remembered with the write. */
 export interface WriteOptions
   extends Pick<ExpressionMembers, 'ConditionExpression' | 'ExpressionAttributeNames' | 'ExpressionAttributeValues'>,
-    Pick<ItemOperation, 'tableId' | 'source' | 'madeAmong' | 'keyChange' | 'isInsert' | 'undoOf' | 'undoForce'> {
+    Pick<
+      ItemOperation,
+      'place' | 'source' | 'madeAmong' | 'keyChange' | 'isInsert' | 'replaces' | 'undoOf' | 'undoForce'
+    > {
   UpdateExpression?: string | undefined;
 }
 

@@ -4,7 +4,6 @@ import type {
   TableDetails,
   TableDetailsResult,
 } from '../../../shared/protocol/tables';
-import { tableIdOf } from '../../../shared/text/tableId';
 import { readDefaultQuery } from '../readDefaultQuery';
 import { recordRecentTable } from '../recentTables';
 import { changeTab, replaceTab } from './changes';
@@ -36,13 +35,20 @@ function receiveNewDescription(
   result: TableDetailsResult,
 ): TabsState {
   if (result.error) return state;
-  const { Table, TimeToLiveDescription } = result;
+  const { Table, TimeToLiveDescription, place } = result;
   // The rows are those of a table that was made anew since, or of another account.
   if (tableIdOf(Table) !== tableIdOf(known) || keyText(Table) !== keyText(known))
     return replaceTab(state, describeTable(tab, result));
   const TTLAttribute = TimeToLiveDescription ? TimeToLiveDescription.AttributeName : known.TTLAttribute;
   const schema = { ...Table, TTLAttribute };
-  return JSON.stringify(schema) === JSON.stringify(known) ? state : changeTab(state, tab, { schema });
+  const isKnown = JSON.stringify(schema) === JSON.stringify(known);
+  return changeTab(state, tab, { place, schema: isKnown ? known : schema });
+}
+
+/** Tells a table from others of its name: those of other accounts, and those that were there before or came after it. */
+function tableIdOf({ TableId, CreationDateTime }: TableDescription): string | undefined {
+  if (TableId) return TableId;
+  return CreationDateTime && String(new Date(CreationDateTime).getTime());
 }
 
 function keyText({ KeySchema, AttributeDefinitions }: TableDescription): string {
@@ -57,13 +63,17 @@ function showSchemaFailure(state: TabsState, tab: TabRecord, error: RequestFailu
   return changeTab(state, tab, { isSchemaLoading: false, isDataLoading: false, schemaError: error });
 }
 
-function describeTable(tab: TabRecord, { Table, TimeToLiveDescription }: TableDetails): TabRecord {
+function describeTable(
+  tab: TabRecord,
+  { Table, TimeToLiveDescription, place }: TableDetails & Pick<TabRecord, 'place'>,
+): TabRecord {
   // Filters that were used for the table before are still there.
   const initialFiltersValue = tab.lastParamsUsed ? undefined : chooseInitialFilters(tab);
   const described: TabRecord = {
     ...tab,
     isSchemaLoading: false,
     schemaError: undefined,
+    place,
     schema: { ...Table, TTLAttribute: TimeToLiveDescription?.AttributeName },
     data: null,
     rowsRequest: undefined,

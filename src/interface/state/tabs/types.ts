@@ -92,6 +92,8 @@ export interface TabRecord extends TabFrame {
   awaitingRegion?: string | undefined;
   schema?: TableSchema | undefined;
   schemaError?: SchemaError | null | undefined;
+  /** The database and account that the table was found in. */
+  place?: string | undefined;
 
   /** A fetch was sent and its first page has not come yet. */
   isDataLoading: boolean;

@@ -5,10 +5,13 @@ import { type Icon, renderIcon } from '../icons';
 import { droppedAttributes, type PassedAttributes, present } from '../passedAttributes';
 import { Spinner } from '../status/Spinner';
 import { type ButtonSize, type ButtonVariant, iconLook, pressedLook, sizeLook, variantLook } from './buttonLook';
+import { RoomForTexts } from './RoomForTexts';
 import { whileDisabled } from './whileDisabled';
 
 export interface ButtonProps extends PassedAttributes {
   children?: ReactNode;
+  /** What it says at other times. It has room for the longest, so that no button beside it moves under the mouse. */
+  otherTexts?: readonly string[] | undefined;
   onClick?: ((event: MouseEvent) => void) | undefined;
   variant?: ButtonVariant | undefined;
   /** 28, 32 (the default) or 36 px high. */
@@ -32,6 +35,7 @@ export interface ButtonProps extends PassedAttributes {
 
 export function Button({
   children,
+  otherTexts,
   variant = 'secondary',
   size = 'sm',
   icon,
@@ -48,6 +52,12 @@ export function Button({
   ...rest
 }: ButtonProps) {
   const leading = renderIcon(iconLeading, iconLook[size]);
+  const content = (
+    <>
+      {isLoading && leading ? <BusyIcon>{leading}</BusyIcon> : leading}
+      {children}
+    </>
+  );
   return (
     <AriaButton
       {...present({ ...rest, 'aria-pressed': isPressed ?? rest['aria-pressed'] })}
@@ -77,8 +87,13 @@ export function Button({
         />
       )}
     >
-      {isLoading && leading ? <BusyIcon>{leading}</BusyIcon> : leading}
-      {children}
+      {otherTexts ? (
+        <RoomForTexts texts={otherTexts} icon={leading}>
+          {content}
+        </RoomForTexts>
+      ) : (
+        content
+      )}
       {renderIcon(iconTrailing, iconLook[size])}
       {isLoading && !leading && <BusyLine />}
     </AriaButton>

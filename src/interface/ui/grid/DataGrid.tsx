@@ -7,6 +7,7 @@ import {
   useMemo,
   useRef,
 } from 'react';
+import { REACTION_TIME } from '../actions/reactionTime';
 import { CellPopup, type GridPopup } from './CellPopup';
 import { GridHeader } from './GridHeader';
 import { GridRow } from './GridRow';
@@ -19,6 +20,7 @@ import type { CellPosition, GridColumn, GridHit, GridRows, GridSort } from './ty
 import { useActiveCell } from './useActiveCell';
 import { useColumnLayout } from './useColumnLayout';
 import { useGridWindow } from './useGridWindow';
+import { useReplacedRows } from './useReplacedRows';
 
 export interface GridHandle {
   /** Gives the cell the focus, in view or not. With the key of a row, it goes to that row and shows it. */
@@ -33,6 +35,8 @@ export interface DataGridProps<Row> {
   rows: GridRows<Row>;
   /** A text for every row that stays with it wherever it moves: the keyboard goes along. */
   rowKeys?: GridRows<string> | undefined;
+  /** Whether the user has removed the row with this key: the keyboard then goes on with the next one. */
+  isRowRemoved?: ((rowKey: string) => boolean) | undefined;
   selectedRows: ReadonlySet<number>;
   /** A class for the row. It sets the variable `--row-ground` for another ground than the usual one. */
   rowClassName?: ((row: Row) => string | undefined) | undefined;
@@ -43,8 +47,8 @@ export interface DataGridProps<Row> {
   onCellDoubleClick?: ((hit: GridHit<Row>, event: MouseEvent) => void) | undefined;
   /** Without a hit the click was on a heading or on empty ground. */
   onContextMenu?: ((hit: GridHit<Row> | undefined, event: MouseEvent) => void) | undefined;
-  /** A key has led to another row. */
-  onRowReached?: ((rowIndex: number, event: KeyboardEvent) => void) | undefined;
+  /** A key has led to another row, or a click to one that has only just come under the pointer. */
+  onRowReached?: ((rowIndex: number, event: KeyboardEvent | MouseEvent) => void) | undefined;
   /** Runs before the grid's own keys; what it prevents, the grid leaves alone. */
   onKeyDown?: ((event: KeyboardEvent, active: CellPosition) => void) | undefined;
   popup?: GridPopup | undefined;
@@ -52,6 +56,11 @@ export interface DataGridProps<Row> {
   emptyText?: string | undefined;
   ref?: Ref<GridHandle> | undefined;
 }
+
+const OPENING_KEYS = ['Enter', 'F2'];
+
+/** What somebody presses first who believes to be in an editor; with Ctrl, the letter selects all. */
+const EDITOR_KEYS = [...OPENING_KEYS, 'a'];
 
 /**
  * A table of any size, of which only the part in view is drawn.
@@ -61,6 +70,7 @@ export function DataGrid<Row>({
   columns,
   rows,
   rowKeys,
+  isRowRemoved,
   selectedRows,
   rowClassName,
   sort,
@@ -78,13 +88,16 @@ export function DataGrid<Row>({
   const scroller = useRef<HTMLDivElement>(null);
   /** By its key. */
   const pressedRow = useRef<unknown>(undefined);
+  const refusedAt = useRef(Number.NEGATIVE_INFINITY);
   const rowCount = rows.length;
   const { layout, resize } = useColumnLayout(columns, rowCount);
-  const { active, activate, focusCell } = useActiveCell({ scroller, layout, rowCount, rowKeys });
+  const { active, activate, focusCell, lostKey } = useActiveCell({ scroller, layout, rowCount, rowKeys });
   const shown = useGridWindow(scroller, { rowCount, layout });
+  const replacedRows = useReplacedRows(scroller, rowKeys, shown);
   useImperativeHandle(ref, () => ({
     focusCell(position, rowKey) {
       const rowIndex = focusCell(position, rowKey);
+      replacedRows.accept(rowIndex);
       if (rowIndex !== position.rowIndex) revealCell(scroller.current!, { ...position, rowIndex }, layout);
     },
     showFirstRow() {
@@ -134,11 +147,21 @@ export function DataGrid<Row>({
     const hit = hitOf(event);
     pressedRow.current = hit && rowKeys?.at(hit.rowIndex);
   }
+  /** Selects a row in place of opening it. What is pressed at once is still meant for the editor. */
+  function showOtherRow(rowIndex: number, event: KeyboardEvent | MouseEvent): void {
+    refusedAt.current = performance.now();
+    onRowReached?.(rowIndex, event);
+  }
+  /** Whoever means the row that was there must see first that this is another one. Selecting with keys goes on. */
+  function opensNothingAt({ rowIndex }: GridHit<Row>, { detail, ctrlKey, metaKey, shiftKey }: MouseEvent): boolean {
+    return detail > 0 && !ctrlKey && !metaKey && !shiftKey && replacedRows.isReplaced(rowIndex);
+  }
   function click(event: MouseEvent): void {
     const hit = hitOf(event);
     if (!hit || hasPopup(hit) || !isMeant(hit, event)) return;
     focusHit(hit);
-    onCellClick?.(hit, event);
+    if (opensNothingAt(hit, event)) showOtherRow(hit.rowIndex, event);
+    else onCellClick?.(hit, event);
   }
   function openMenu(event: MouseEvent): void {
     const hit = hitOf(event);
@@ -147,7 +170,7 @@ export function DataGrid<Row>({
   }
   function doubleClick(event: MouseEvent): void {
     const hit = hitOf(event);
-    if (hit && isMeant(hit, event)) onCellDoubleClick?.(hit, event);
+    if (hit && isMeant(hit, event) && !opensNothingAt(hit, event)) onCellDoubleClick?.(hit, event);
   }
 
   /** From a heading, the keyboard goes to the cell below it. */
@@ -165,7 +188,14 @@ export function DataGrid<Row>({
       leaveHeading(event);
       return;
     }
-    onKeyDown?.(event, active);
+    if (lostKey !== undefined && !isRowRemoved?.(lostKey) && OPENING_KEYS.includes(event.key)) {
+      event.preventDefault();
+      focusCell(active);
+      showOtherRow(active.rowIndex, event);
+      return;
+    }
+    const isRefused = performance.now() - refusedAt.current < REACTION_TIME;
+    if (!isRefused || !EDITOR_KEYS.includes(event.key)) onKeyDown?.(event, active);
     if (event.defaultPrevented) return;
     const pageSize = Math.floor(scroller.current!.clientHeight / ROW_HEIGHT) - 2;
     const next = cellAfterKey(event, active, { rowCount, columnCount: columns.length, pageSize });

@@ -1,7 +1,8 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { createRef } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { pretendGridSize } from '../../../../test/support/gridLayout';
-import { DataGrid, type DataGridProps } from './DataGrid';
+import { DataGrid, type DataGridProps, type GridHandle } from './DataGrid';
 import { cellAfterKey } from './gridKeys';
 import { placePopup } from './placePopup';
 
@@ -21,6 +22,8 @@ beforeEach(() => {
     fireEvent.scroll(this);
   } as HTMLElement['scrollTo'];
 });
+
+afterEach(() => vi.useRealTimers());
 
 function showGrid(props: Partial<DataGridProps<number>> = {}) {
   render(<DataGrid aria-label="Numbers" columns={COLUMNS} rows={ROWS} selectedRows={new Set()} {...props} />);
@@ -99,9 +102,13 @@ test('the keyboard goes on from the cell whose menu was opened', () => {
 });
 
 test('the keyboard goes on from its row when others come before it', () => {
-  const show = (rows: number[]) => (
-    <DataGrid aria-label="Numbers" columns={COLUMNS} rows={rows} rowKeys={keysOf(rows)} selectedRows={new Set()} />
+  vi.useFakeTimers({ toFake: ['performance'] });
+  const [onKeyDown, onRowReached] = [vi.fn(), vi.fn()];
+  const props = { 'aria-label': 'Numbers', columns: COLUMNS, selectedRows: new Set<number>(), onKeyDown, onRowReached };
+  const show = (rows: number[], isRowRemoved = () => false) => (
+    <DataGrid {...props} rows={rows} rowKeys={keysOf(rows)} isRowRemoved={isRowRemoved} />
   );
+  const pressEnter = () => fireEvent.keyDown(document.activeElement!, { key: 'Enter' });
   const { rerender } = render(show([1, 2, 3]));
   fireEvent.click(screen.getByText('2:1'));
   rerender(show([8, 9, 1, 2, 3]));
@@ -109,9 +116,60 @@ test('the keyboard goes on from its row when others come before it', () => {
   // Its row is gone.
   rerender(show([8, 9, 1, 3]));
   expect(document.activeElement?.textContent).toBe('3:1');
+  pressEnter();
+  // What follows at once is meant for the editor that did not open.
+  pressEnter();
+  expect(onKeyDown).not.toHaveBeenCalled();
+  expect(onRowReached).toHaveBeenCalledExactlyOnceWith(3, expect.anything());
+  vi.advanceTimersByTime(500);
+  pressEnter();
+  expect(onKeyDown).toHaveBeenCalledOnce();
+  // The user knows of it.
+  rerender(show([8, 9, 1, 7], () => true));
+  pressEnter();
+  expect(onKeyDown).toHaveBeenCalledTimes(2);
+});
+
+test('a click opens nothing where another row was just now, and selects at once', () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  const calls: string[] = [];
+  const props = {
+    'aria-label': 'Numbers',
+    columns: COLUMNS,
+    selectedRows: new Set<number>(),
+    onCellClick: ({ row }: { row: number }) => calls.push(`click ${row}`),
+    onCellDoubleClick: ({ row }: { row: number }) => calls.push(`double click ${row}`),
+    onRowReached: (rowIndex: number) => calls.push(`reach ${rowIndex}`),
+  };
+  const handle = createRef<GridHandle>();
+  const show = (rows: number[]) => <DataGrid {...props} ref={handle} rows={rows} rowKeys={keysOf(rows)} />;
+  const click = (text: string, keys = {}) => {
+    calls.length = 0;
+    fireEvent.mouseDown(screen.getByText(text), { detail: 1, ...keys });
+    fireEvent.click(screen.getByText(text), { detail: 1, ...keys });
+    fireEvent.doubleClick(screen.getByText(text), { detail: 2, ...keys });
+    return calls;
+  };
+  const { rerender } = render(show([1, 2, 3]));
+  rerender(show([1, 9, 2, 3]));
+  expect(click('1:1')).toEqual(['click 1', 'double click 1']);
+  expect(click('2:1')).toEqual(['reach 2']);
+  expect(click('2:1', { ctrlKey: true })).toContain('click 2');
+  // Nothing was there before.
+  expect(click('3:1')).toContain('click 3');
+  vi.advanceTimersByTime(400);
+  rerender(show([1, 9, 2, 3, 4]));
+  vi.advanceTimersByTime(100);
+  expect(click('2:1')).toContain('click 2');
+
+  // The user has given the item another key.
+  rerender(show([1, 90, 2, 3, 4]));
+  act(() => handle.current!.focusCell({ rowIndex: 1, columnIndex: 1 }, '90'));
+  expect(click('90:1')).toContain('click 90');
 });
 
 test('a click counts only for the row that was pressed, wherever that has gone', () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
   const onCellClick = vi.fn();
   const onCellDoubleClick = vi.fn();
   const draw = (rows: number[]) => (
@@ -131,6 +189,7 @@ test('a click counts only for the row that was pressed, wherever that has gone',
   rerender(draw([2, 3]));
   fireEvent.click(cell(), { detail: 1 });
   expect(onCellClick).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(500);
   fireEvent.mouseDown(cell(), { detail: 1 });
   fireEvent.click(cell(), { detail: 1 });
   expect(onCellClick).toHaveBeenCalledOnce();

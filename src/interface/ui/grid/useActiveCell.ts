@@ -14,13 +14,15 @@ interface ActiveCellOptions<Row> {
 interface ActiveCell extends CellPosition {
   /** Of the row that the cell stays with; without one it stays in its place. */
   rowKey?: string | undefined;
+  /** Of the row that is gone, and in whose place another one may stand. */
+  lostKey?: string | undefined;
 }
 
 /** The one cell that the Tab key leads to and the arrow keys start from. It follows its row. */
 export function useActiveCell<Row>({ scroller, layout, rowCount, rowKeys }: ActiveCellOptions<Row>) {
   const [chosen, setChosen] = useState<ActiveCell>({ rowIndex: 0, columnIndex: 0 });
   const foundRow = useMemo(() => findRow(chosen, rowKeys), [chosen, rowKeys]);
-  if (foundRow === undefined) setChosen({ ...chosen, rowKey: undefined });
+  if (foundRow === undefined) setChosen({ ...chosen, rowKey: undefined, lostKey: chosen.rowKey });
   else if (foundRow !== chosen.rowIndex) setChosen({ ...chosen, rowIndex: foundRow });
   // Rows and columns may have gone since it was chosen.
   const rowIndex = Math.min(foundRow ?? chosen.rowIndex, Math.max(0, rowCount - 1));
@@ -46,7 +48,7 @@ export function useActiveCell<Row>({ scroller, layout, rowCount, rowKeys }: Acti
     cell?.focus({ preventScroll: true });
     return (cell && positionOf(cell)?.rowIndex) ?? position.rowIndex;
   }
-  return { active: { rowIndex, columnIndex }, activate: setChosen, focusCell };
+  return { active: { rowIndex, columnIndex }, activate: setChosen, focusCell, lostKey: chosen.lostKey };
 }
 
 /** The index of the row that is nearest to where it was; nothing when it is gone. */

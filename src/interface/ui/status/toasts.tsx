@@ -3,6 +3,7 @@ import { createPortal } from 'react-dom';
 import { Toast } from './Toast';
 import { toastStore } from './toastStore';
 import { useFreePlace } from './useFreePlace';
+import { useStrayClicks } from './useStrayClicks';
 
 /** More would cover what they are about; the older ones wait behind the newest. */
 const MOST_IN_VIEW = 5;
@@ -17,6 +18,7 @@ export function ToastContainer() {
   function rememberFocus({ relatedTarget }: FocusEvent): void {
     if (relatedTarget && !region.current!.contains(relatedTarget as Node)) focusedBefore.current = relatedTarget;
   }
+  const refuseStrayClick = useStrayClicks(region, toasts);
   return createPortal(
     <section
       ref={region}
@@ -27,6 +29,7 @@ export function ToastContainer() {
       className="pointer-events-none fixed z-10000010 flex w-95 max-w-[calc(100vw-32px)] flex-col gap-2"
       style={place}
       onMouseDown={keepFocus}
+      onClickCapture={refuseStrayClick}
       onFocus={rememberFocus}
     >
       {toasts.map((toast, index) => (

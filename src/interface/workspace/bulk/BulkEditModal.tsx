@@ -69,6 +69,8 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const again = work.status === 'finished' && work.result.updated > 0 ? 'Apply again' : 'Apply';
   const everything = isSelection ? countOf(items.length, 'item') : 'all matching';
   const applyLabel = others ? `Apply to the ${others}` : `${again} to ${everything}`;
+  const mostOthers = isSelection ? items.length : 10_000;
+  const otherLabels = [`Apply again to ${everything}`, `Apply to the ${countOf(mostOthers, 'other item')}`];
   const applyBulkEdit = () => updated && void start({ ...request, ...updated, skipMissing });
 
   return (
@@ -100,6 +102,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
               rows={preview.rows}
               total={others ?? (isSelection ? formatCount(items.length) : 'the current rows')}
               isPartial={!rowSourceOf(tab).complete}
+              hasConditions={conditions.rows.length > 0}
             />
           )}
           {rest.isInDoubt && !isRunning && (
@@ -118,6 +121,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
           </Button>
           <Button
             variant="accent"
+            otherTexts={otherLabels}
             isLoading={isRunning}
             isDisabled={!isRunning && !canApply}
             onClick={firstClick(applyBulkEdit)}

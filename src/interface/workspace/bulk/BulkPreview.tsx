@@ -14,10 +14,12 @@ interface BulkPreviewProps {
   total: string;
   /** The rows lack attributes that their items have. */
   isPartial: boolean;
+  /** The edit skips some items, which only the table can tell. */
+  hasConditions: boolean;
 }
 
 /** What the edit does to a few of its items. */
-export function BulkPreview({ rows, total, isPartial }: BulkPreviewProps) {
+export function BulkPreview({ rows, total, isPartial, hasConditions }: BulkPreviewProps) {
   return (
     <section className="flex flex-col gap-1.5">
       <SectionLabel as="h3">{`Preview (${rows.length} of ${total})`}</SectionLabel>
@@ -26,6 +28,9 @@ export function BulkPreview({ rows, total, isPartial }: BulkPreviewProps) {
           These rows hold only some attributes of their items. The preview takes all others for absent; the edit does
           not.
         </HelperText>
+      )}
+      {hasConditions && (
+        <HelperText>Items that do not meet the conditions are skipped, also if listed here.</HelperText>
       )}
       <PanelFrame>
         <ol className="list-inside list-decimal divide-y divide-line font-code text-bar wrap-anywhere">

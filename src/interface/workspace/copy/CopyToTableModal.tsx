@@ -96,6 +96,7 @@ export function CopyToTableModal({ isVisible, onClose, tab, items }: CopyToTable
           </Button>
           <Button
             variant="accent"
+            otherTexts={['Copying...', 'Copy again', `Copy ${count}`]}
             isLoading={isBusy}
             isDisabled={!isBusy && !canCopy}
             onClick={firstClick(() => void copy())}

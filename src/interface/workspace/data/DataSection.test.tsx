@@ -127,10 +127,10 @@ describe('a cell', () => {
 
   test('with a text of several lines keeps their ends', async () => {
     openNotes();
-    refetch([{ id: 4, text: 'Ring\r\ntwice' }]);
-    await user.click(cell('Ring twice'));
+    refetch([...ITEMS, { id: 4, text: 'Ring\r\nagain' }]);
+    await user.click(cell('Ring again'));
     await user.type(valueField(), '!{Enter}');
-    expect(write()).toMatchObject([{ params: { ExpressionAttributeValues: { ':v0': 'Ring\r\ntwice!' } } }]);
+    expect(write()).toMatchObject([{ params: { ExpressionAttributeValues: { ':v0': 'Ring\r\nagain!' } } }]);
   });
 
   test('of a key keeps its type and needs a value', async () => {
@@ -176,6 +176,18 @@ describe('a cell', () => {
     refetch([{ id: 9 }]);
     expect(screen.queryByRole('dialog')).toBeNull();
     expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^The rows moved/));
+  });
+
+  test('keeps its editor while somebody types, also when its item is gone', async () => {
+    openNotes();
+    await user.click(cell('Call first'));
+    await user.type(valueField(), 'No');
+    refetch([{ id: 9 }]);
+    await user.type(valueField(), ' call{Enter}', { skipClick: true });
+    expect(screen.queryByRole('dialog')).toBeNull();
+    expect(notifyInfo).toHaveBeenCalledWith(expect.stringContaining('no longer among these rows'));
+    const change = { ':v0': expect.stringMatching(/No call$/) };
+    expect(write()).toMatchObject([{ params: { Key: { id: 2 }, ExpressionAttributeValues: change } }]);
   });
 
   test.each([
@@ -263,7 +275,12 @@ describe('rows', () => {
     openNotes();
     await user.click(cell('Ring twice'));
     await user.keyboard('{Escape}');
-    refetch(ITEMS.toReversed(), { TableName: 'notes', FilterExpression: 'id < :three' });
+    const params = { TableName: 'notes', FilterExpression: 'id < :three' };
+    const request = { ...fake.sentOn('FETCH_DATA_REQUEST').at(-1)!, params };
+    act(() => dispatch({ type: 'FETCH_DATA_REQUEST', params: request }));
+    await user.keyboard('{Control>}a{Delete}{/Control}');
+    expect(notifyWarning).toHaveBeenCalledWith(expect.stringContaining('those of the query before'));
+    receive(ITEMS.toReversed(), params);
     await user.keyboard('{Control>}{Delete}{/Control}');
     expect(write()).toEqual([]);
   });
@@ -460,7 +477,7 @@ test('a new item starts from the key and waits like any other change', async () 
   expect(notifyError).not.toHaveBeenCalled();
 });
 
-test('an open editor finds its item that gets its former key back, and none opens on a row that is being deleted', async () => {
+test('an open editor finds its item that gets its former key back, and none opens on a row that has no future', async () => {
   openNotes();
   const openEditor = async (text: string) => {
     await user.keyboard('{Alt>}');
@@ -478,8 +495,11 @@ test('an open editor finds its item that gets its former key back, and none open
   await user.click(screen.getByRole('button', { name: 'History' }));
   await user.click(screen.getByRole('button', { name: /^Undo last/ }));
   await user.click(screen.getByRole('button', { name: 'Close' }));
-  await openEditor('Gift wrap');
-  const text = screen.getByLabelText('Item JSON');
+  // For a moment, the row that has come back opens nothing.
+  const text = await vi.waitFor(async () => {
+    await openEditor('Gift wrap');
+    return screen.getByLabelText('Item JSON');
+  });
   fireEvent.change(text, { target: { value: '{"id": 30, "text": "No wrap"}' } });
   answer(fake.sentOn('ITEM_OPERATION_REQUEST').at(-1), { ...ITEMS[2]!, id: 30 });
   await user.click(screen.getByRole('button', { name: /^Save item changes/i }));
@@ -491,6 +511,12 @@ test('an open editor finds its item that gets its former key back, and none open
   });
   await openEditor('Ring twice');
   expect(notifyWarning).toHaveBeenLastCalledWith('This row is being deleted.');
+  act(() => {
+    manager.enqueue(NOTES, 'PUT', { ...ITEMS[1]!, id: 20 }, true, ITEMS[1]);
+    manager.deleteRows(NOTES, [ITEMS[1]!]);
+  });
+  await openEditor('Call first');
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('Discard its deletion first'));
   expect(screen.queryByRole('dialog')).toBeNull();
 });
 

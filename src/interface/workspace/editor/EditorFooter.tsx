@@ -34,6 +34,7 @@ export function EditorFooter({ editor, saveText, isSaving, saveError }: EditorFo
       </Button>
       <Button
         variant="accent"
+        otherTexts={[saveText]}
         icon={Save}
         aria-label={isSaving ? undefined : sentenceCase(saveText)}
         isDisabled={errors.length > 0 || isSaving}

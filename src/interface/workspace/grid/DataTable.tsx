@@ -1,9 +1,11 @@
-import { useMemo, useRef } from 'react';
+import { useContext, useMemo, useRef } from 'react';
 import type { Item } from '../../../shared/values';
+import { ItemOperationsContext, type ItemOperationsState } from '../../state/operations';
 import type { TabRecord } from '../../state/tabs';
 import { ContextMenu, DataGrid, type GridHandle, type GridSort } from '../../ui';
 import { hasMoreItems } from '../data/hasMoreItems';
 import type { EditItem } from '../data/useEditedItem';
+import { keysOfWrite } from '../pending/queuedWrites';
 import type { ShownRows } from '../pending/rows/ShownRows';
 import { rowSourceOf } from '../rowSource';
 import type { UpdatesManager } from '../types';
@@ -73,6 +75,7 @@ export function DataTable(props: DataTableProps) {
   const filters = useValueFilters(tab);
   const inspection = useInspection({ onFilter: filters.addFilterFromValue, onAddColumn: jsonColumns.add });
   const { refetchAll: refresh } = useRefetch(tab);
+  const operations = useContext(ItemOperationsContext.storeContext);
 
   const gestures = useGridGestures({
     rows,
@@ -115,6 +118,7 @@ export function DataTable(props: DataTableProps) {
           columns={columns}
           rows={rows}
           rowKeys={identities}
+          isRowRemoved={rowKey => wasDeleted(operations.getState(), identities, rowKey)}
           selectedRows={selectedRows}
           rowClassName={row => rowLook(rows.changeOf(row))}
           sort={props.sortingOrder}
@@ -128,6 +132,12 @@ export function DataTable(props: DataTableProps) {
       {inspection.dialog}
     </>
   );
+}
+
+/** Whether the user has deleted the item, and not brought it back. */
+function wasDeleted({ completed }: ItemOperationsState, identities: RowIdentities, identity: string): boolean {
+  const last = completed.findLast(write => keysOfWrite(write).some(key => identities.of(key) === identity));
+  return last?.operationType === 'DELETE';
 }
 
 /** The user may have deleted all that was read so far. */

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { messageOf } from '../../../shared/text/causes';
 import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
-import { notifyWarning } from '../../state/Notifications';
+import { notifyInfo, notifyWarning } from '../../state/Notifications';
 import { type TabRecord, TabsContext } from '../../state/tabs';
 import { type CellPosition, dismissToast, findRow, type GridHandle, type GridPopup } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
@@ -49,16 +49,19 @@ export function useCellEditing(options: CellEditingOptions) {
   const { tab, rows, identities, selection, whyReadOnly, columns, grid, updatesManager, onOpenChange } = options;
   const [edited, setEdited] = useState<EditedCell>();
 
-  // The editor stays with its item wherever that moves.
+  // The editor stays with its item wherever that moves. Who is typing goes on also when the item leaves the rows.
   const { rowIndex: firstIndex = 0, identity: rowKey } = edited ?? {};
-  const rowIndex = useMemo(
-    () => findRow({ rowIndex: firstIndex, rowKey }, identities) ?? -1,
+  const foundIndex = useMemo(
+    () => findRow({ rowIndex: firstIndex, rowKey }, identities),
     [firstIndex, rowKey, identities],
   );
-  const isGone = rowIndex < 0;
-  const leaveGoneRow = useEffectEvent(() =>
-    leave(edited, 'The rows moved while you were editing this cell; the edit was discarded.'),
-  );
+  const isGone = foundIndex === undefined;
+  const rowIndex = foundIndex ?? Math.max(0, Math.min(firstIndex, rows.length - 1));
+  const leaveGoneRow = useEffectEvent(() => {
+    if (!edited || isTouched(edited)) return;
+    setEdited(undefined);
+    notifyWarning('The rows moved while you were editing this cell; the edit was discarded.');
+  });
   useEffect(() => {
     if (isGone) leaveGoneRow();
   }, [isGone]);
@@ -109,14 +112,11 @@ export function useCellEditing(options: CellEditingOptions) {
   }
 
   /** Closes the editor without saving. What was typed can still be kept. */
-  function leave(cell: EditedCell | undefined, reason?: string): void {
+  function leave(cell: EditedCell | undefined): void {
     setEdited(undefined);
-    if (cell && isTouched(cell)) {
-      const message = reason ?? `What you typed into "${cell.column.name}" was not saved.`;
-      offerTypedText(message, { id: offerOf(cell), keep: () => keep(cell) });
-    } else if (reason) {
-      notifyWarning(reason);
-    }
+    if (!cell || !isTouched(cell)) return;
+    const message = `What you typed into "${cell.column.name}" was not saved.`;
+    offerTypedText(message, { id: offerOf(cell), keep: () => keep(cell) });
   }
 
   /** The table may be out of view by now. */
@@ -143,9 +143,10 @@ export function useCellEditing(options: CellEditingOptions) {
       if (whyReadOnly) throw new Error(whyReadOnly);
       const image = imageOf(cell);
       const isUnchanged = attributeValuesEqual(ownMember(row, column.name), ownMember(image, column.name));
-      const id = isUnchanged ? '' : updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid');
+      const queue = () => updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid') !== '';
       // A refused change stays in the editor.
-      if (!id && !isUnchanged) return;
+      if (!isUnchanged && !(isGone ? keep(cell) : queue())) return;
+      if (!isUnchanged && isGone) notifyInfo('Your change waits to be saved. Its item is no longer among these rows.');
       dismissToast(offerOf(cell));
       close(cell, identities.of(image));
     } catch (error) {
@@ -156,23 +157,23 @@ export function useCellEditing(options: CellEditingOptions) {
   const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tab.key);
   useCommand('UI/SAVE_CHANGES', () => edited && isSelected && save(edited));
 
-  const popup: GridPopup | undefined =
-    edited && !isGone
-      ? {
-          position: positionOf(edited),
-          'aria-label': 'Edit Attribute',
-          onDismiss: isByKey => (isByKey ? close(edited) : leave(edited)),
-          content: (
-            <CellEditor
-              draft={edited.draft}
-              isKey={edited.column.keyDefinition !== undefined}
-              onChange={draft => setEdited({ ...edited, draft })}
-              onSave={() => save(edited)}
-              onCancel={() => close(edited)}
-            />
-          ),
-        }
-      : undefined;
+  const popup: GridPopup | undefined = edited
+    ? {
+        position: positionOf(edited),
+        'aria-label': 'Edit Attribute',
+        onDismiss: isByKey => (isByKey ? close(edited) : leave(edited)),
+        content: (
+          <CellEditor
+            draft={edited.draft}
+            isKey={edited.column.keyDefinition !== undefined}
+            isGone={isGone}
+            onChange={draft => setEdited({ ...edited, draft })}
+            onSave={() => save(edited)}
+            onCancel={() => close(edited)}
+          />
+        ),
+      }
+    : undefined;
   return { popup, edit };
 }
 

@@ -56,7 +56,7 @@ export function useGridGestures(options: GridGesturesOptions): Gestures {
     },
 
     /** With Shift the selection grows and shrinks from the row where it began. */
-    onRowReached(rowIndex: number, { shiftKey }: KeyboardEvent) {
+    onRowReached(rowIndex: number, { shiftKey }: KeyboardEvent | MouseEvent) {
       const first = shiftKey ? selectedRows[0] : undefined;
       setSelectedRows(first === undefined ? [rowIndex] : rangeOf(first, rowIndex));
       lastReached.current = rowIndex;

@@ -11,6 +11,10 @@ import type { ItemColumn } from './columns/ItemColumn';
 import type { ItemMenuActions } from './menu/itemMenu';
 import { rowsInOrder } from './rows/rowsInOrder';
 import type { RowSelection } from './rows/useRowSelection';
+import { isAwaitingOtherRows } from './rows/wantedRowsOf';
+
+const OTHER_ROWS =
+  'Nothing was deleted: these rows are still those of the query before. Delete what you want once the answer is there.';
 
 interface ItemActionsOptions {
   tab: TabRecord;
@@ -46,6 +50,7 @@ export function useItemActions(options: ItemActionsOptions) {
   function deleteRows(deleted: readonly Item[]): void {
     if (deleted.length === 0) return;
     if (whyReadOnly) notifyWarning(whyReadOnly);
+    else if (isAwaitingOtherRows(tab)) notifyWarning(OTHER_ROWS);
     else if (updatesManager.deleteRows(tab.tablePath, deleted).some(Boolean)) setSelectedRows([]);
   }
 

@@ -104,6 +104,22 @@ test('an entry offers what can be done with it', async () => {
   expect(within(screen.getByRole('dialog', { name: 'Visual item diff' })).getByText('total')).toBeTruthy();
 });
 
+test('a press is not taken for one on what has just come under the mouse', async () => {
+  const { manager, store, entry, user } = openHistory([change('a'), change('b')]);
+  act(() => store.dispatch({ type: 'RECORD', entries: [change('c')] }));
+  const undo = async () => {
+    await user.click(entry('b').getByRole('button', { name: 'Undo' }));
+    await user.click(screen.getByRole('button', { name: 'Undo last' }));
+  };
+  await undo();
+  expect([manager.undo.mock.calls, manager.undoAll.mock.calls]).toEqual([[], []]);
+  await vi.waitFor(async () => {
+    await undo();
+    expect(manager.undo.mock.calls).toMatchObject([[{ id: 'b' }]]);
+    expect(manager.undoAll.mock.calls).toMatchObject([[[{ id: 'c' }]]]);
+  });
+});
+
 test('only entries in sight are drawn while a save brings more, and all of them once one has the focus', () => {
   const { store, entry } = openHistory(Array.from({ length: 60 }, (_, index) => change(`${index}`)));
   const drawn = () => screen.getAllByRole('listitem').length;

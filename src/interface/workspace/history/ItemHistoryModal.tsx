@@ -1,27 +1,26 @@
 import History from 'lucide-react/icons/history';
-import Undo2 from 'lucide-react/icons/undo-2';
-import { useMemo, useRef, useState } from 'react';
-import { formatCount } from '../../../shared/text/countOf';
+import { useCallback, useMemo, useRef, useState } from 'react';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { TabRecord } from '../../state/tabs';
 import {
   Button,
   Callout,
   EmptyState,
-  firstClick,
   HelperText,
   ModalBase,
   ModalBody,
-  ModalFooter,
   SectionLabel,
+  useHasJustChanged,
 } from '../../ui';
 import { ItemDiffModal } from '../paths/views/ItemDiffModal';
 import type { ItemHistoryEntry, UpdatesManager } from '../types';
 import { droppedText, partialUndoText } from './droppedTexts';
 import { groupHistoryEntriesByAge } from './groupHistoryEntriesByAge';
 import { HistoryEntry } from './HistoryEntry';
+import { HistoryFooter } from './HistoryFooter';
+import { latestChange } from './latestChange';
 import { useIsReading } from './useIsReading';
-import { isUndoable, useItemHistory } from './useItemHistory';
+import { useItemHistory } from './useItemHistory';
 
 /** A bulk edit can leave thousands of entries. */
 const ENTRIES_PER_STEP = 100;
@@ -52,7 +51,7 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
         isVisible={isVisible}
         onClose={onClose}
         modalTitle={`Change history of ${parseTablePath(tab.tablePath).tableName}`}
-        className="sm:w-[min(900px,95vw)]"
+        className="sm:h-[min(680px,90vh)] sm:w-[min(900px,95vw)]"
         content={() => (
           <ModalBody>
             <HelperText>
@@ -75,21 +74,14 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
           </ModalBody>
         )}
         footer={() => (
-          <ModalFooter start={<HelperText>{countText(entries.length, undoableCount)}</HelperText>}>
-            <Button isDisabled={entries.length === 0 && !olderChanges} onClick={clear}>
-              Clear
-            </Button>
-            <Button
-              icon={Undo2}
-              isDisabled={latest.length === 0}
-              onClick={firstClick(() => updatesManager.undoAll(latest))}
-            >
-              {latest.length > 1 ? `Undo last (${formatCount(latest.length)} items)` : 'Undo last'}
-            </Button>
-            <Button data-autofocus="" onClick={onClose}>
-              Close
-            </Button>
-          </ModalFooter>
+          <HistoryFooter
+            entries={entries}
+            latest={latest}
+            undoableCount={undoableCount}
+            clear={entries.length > 0 || olderChanges ? clear : undefined}
+            undoAll={updatesManager.undoAll}
+            onClose={onClose}
+          />
         )}
       />
       {isVisible && compared && (
@@ -108,6 +100,11 @@ interface HistoryGroupsProps extends Pick<UpdatesManager, 'undo'> {
 function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
   const [shownCount, setShownCount] = useState(ENTRIES_PER_STEP);
   const list = useRef<HTMLDivElement>(null);
+  const hasJustMoved = useHasJustChanged(entries[0]?.id);
+  const undoInPlace: typeof undo = useCallback(
+    (...change) => (hasJustMoved() ? '' : undo(...change)),
+    [hasJustMoved, undo],
+  );
   // A running save brings new entries all the time. As long as nobody reads on, only those in sight are drawn.
   const drawnCount = useIsReading(list) ? shownCount : Math.min(shownCount, Math.ceil(innerHeight / ENTRY_HEIGHT));
   const groups = useMemo(
@@ -124,7 +121,7 @@ function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
           </SectionLabel>
           <ul className="divide-y divide-line overflow-hidden rounded-field border border-line">
             {group.entries.map(entry => (
-              <HistoryEntry key={entry.id} entry={entry} undo={undo} compare={compare} />
+              <HistoryEntry key={entry.id} entry={entry} undo={undoInPlace} compare={compare} />
             ))}
           </ul>
         </section>
@@ -136,24 +133,4 @@ function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
       )}
     </div>
   );
-}
-
-/** The newest change that can be undone, with all that was written together with it. Undos are passed over. */
-function latestChange(entries: readonly ItemHistoryEntry[]): ItemHistoryEntry[] {
-  const known = new Map(entries.map(entry => [entry.id, entry]));
-  const isChange = (entry: ItemHistoryEntry) => isUndoable(entry) && !isUndo(entry, known);
-  const newest = entries.find(isChange);
-  if (!newest?.batchId) return newest ? [newest] : [];
-  return entries.filter(entry => entry.batchId === newest.batchId && isChange(entry));
-}
-
-/** An undo that was itself undone has brought a change back, which is a change again. */
-function isUndo({ undoOf }: ItemHistoryEntry, known: ReadonlyMap<string, ItemHistoryEntry>): boolean {
-  if (!undoOf) return false;
-  const undone = known.get(undoOf);
-  return !undone || !isUndo(undone, known);
-}
-
-function countText(count: number, undoableCount: number): string {
-  return `${formatCount(count)} ${count === 1 ? 'entry' : 'entries'}, ${formatCount(undoableCount)} undoable`;
 }

@@ -14,7 +14,7 @@ import type { NewHistoryEntry } from './itemHistoryReducer';
 /** A write with what the table held before it. */
 export type CompletedWrite = ItemWrite & {
   tablePath: string;
-  tableId?: string | undefined;
+  place?: string | undefined;
   id: string;
   result?: ItemWriteOutput | undefined;
   /** By default the grid. */
@@ -30,8 +30,8 @@ export function historyEntriesFromOperation(
   keyNames: readonly string[],
   batchId?: string,
 ): NewHistoryEntry[] {
-  const { tablePath, tableId, id, source = 'grid', undoOf, result } = write;
-  const shared = { tablePath, source, ...(tableId && { tableId }), ...(undoOf && { undoOf }) };
+  const { tablePath, place, id, source = 'grid', undoOf, result } = write;
+  const shared = { tablePath, source, ...(place && { place }), ...(undoOf && { undoOf }) };
   if (write.operationType === 'TRANSACT_WRITE' || write.operationType === 'TRANSACT_WRITE_ITEMS') {
     return write.params.TransactItems.flatMap((entry, index) => {
       const change = changeOfEntry(entry, result?.oldItems?.[index], keyNames);

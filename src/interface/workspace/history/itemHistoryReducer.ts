@@ -23,7 +23,14 @@ export type ItemHistoryAction =
    * the ids of the writes.
    */
   | { type: 'RECORD'; entries: readonly NewHistoryEntry[]; undoneBy?: ReadonlyMap<string, string> }
-  | { type: 'UNDO_FAILED'; tablePath: string; id: string; error: string; isItemGone?: boolean }
+  | {
+      type: 'UNDO_FAILED';
+      tablePath: string;
+      id: string;
+      error: string;
+      isItemGone?: boolean;
+      isKeyTaken?: boolean;
+    }
   | { type: 'MARK_UNDONE'; tablePath: string; id: string; undoneBy: string }
   | { type: 'CLEAR'; tablePath: string }
   | { type: 'KNOW'; upTo: number };
@@ -32,10 +39,12 @@ export function itemHistoryReducer(state: ItemHistoryState, action: ItemHistoryA
   switch (action.type) {
     case 'RECORD':
       return record(state, action.entries, action.undoneBy);
-    case 'UNDO_FAILED':
-      return changeEntries(state, action.tablePath, entry =>
-        entry.id === action.id ? { ...entry, undoError: action.error, isItemGone: action.isItemGone } : entry,
+    case 'UNDO_FAILED': {
+      const { tablePath, id, error: undoError, isItemGone, isKeyTaken } = action;
+      return changeEntries(state, tablePath, entry =>
+        entry.id === id ? { ...entry, undoError, isItemGone, isKeyTaken } : entry,
       );
+    }
     case 'MARK_UNDONE':
       return changeEntries(state, action.tablePath, entry =>
         markUndone(entry, entry.id === action.id ? action.undoneBy : undefined),

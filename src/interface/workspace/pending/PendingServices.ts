@@ -1,4 +1,4 @@
-import type { ItemOperation, KeySchemaElement } from '../../../shared/protocol/tables';
+import type { KeySchemaElement } from '../../../shared/protocol/tables';
 import type { ChannelClient } from '../../platform';
 import type { ItemOperationsAction, ItemOperationsState } from '../../state/operations';
 import type { TabsAction, TabsState } from '../../state/tabs';
@@ -6,6 +6,7 @@ import type { Store } from '../../utils/createStore';
 import type { ItemHistoryStore } from '../history/ItemHistoryContext';
 import type { KeyMove } from './keyMoves';
 import type { Origin } from './planning/WritePlan';
+import type { GoneRows } from './results/GoneRows';
 import type { LeftOutItems } from './results/LeftOutItems';
 import type { RunningSaves } from './results/RunningSaves';
 
@@ -21,8 +22,6 @@ export interface PendingServices {
 export interface PendingContext extends PendingServices {
   /** By the id of the queued write. */
   origins: Map<string, Origin>;
-  /** By the id of a queued deletion, the change that waited for its item before. */
-  replaced: Map<string, ItemOperation>;
   /** The ids of queued writes that the table may have taken already, since their answers got lost. */
   unanswered: Set<string>;
   /** The ids of history entries whose undos the table may have taken already. */
@@ -35,4 +34,5 @@ export interface PendingContext extends PendingServices {
   deletedTables: Map<string, number>;
   saves: RunningSaves;
   leftOut: LeftOutItems;
+  gone: GoneRows;
 }

@@ -9,13 +9,14 @@ import { rowSourceOf } from '../rowSource';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingContext } from './PendingServices';
 import { followItem, type LaterEdit } from './planning/followItem';
-import { ItemKeys } from './planning/ItemKeys';
+import { KnownItems } from './planning/KnownItems';
 import { planDeletes } from './planning/planDeletes';
 import { type DiscardPlan, planDiscard } from './planning/planDiscard';
 import { type ItemEdit, planEdit } from './planning/planEdit';
 import { planRebases, type Rebase, type RebasePlan } from './planning/planRebase';
 import { planUndos } from './planning/planUndo';
-import type { Notice, PendingState, WritePlan } from './planning/WritePlan';
+import { type Notice, noticeOfRefusal, type PendingState, type WritePlan } from './planning/WritePlan';
+import { undosOf } from './results/notifySave';
 import { deletedSoFar } from './rows/deletedSoFar';
 
 interface EditPlace extends ItemPlace {
@@ -32,7 +33,6 @@ export function createPendingEdits({
   queue,
   history,
   origins,
-  replaced,
   unanswered,
   keySchemas,
   keyMoves,
@@ -48,7 +48,7 @@ export function createPendingEdits({
     // Whoever edits an item elsewhere does not mean the rows of the tab.
     const isTabMeant = shown?.schema && (!place.keySchema || rowSourceOf(shown).editable);
     const tab = isTabMeant || !keySchema ? shown : tabWithKeys(tablePath, keySchema);
-    return { tablePath, tab, enqueued, origins, replaced, unanswered };
+    return { tablePath, tab, enqueued, origins, unanswered };
   }
 
   /** For what the user does with rows: items that a running save has deleted still have theirs. */
@@ -64,9 +64,7 @@ export function createPendingEdits({
 
   /** Before the plan is carried out: its writes may be answered at once. */
   function rememberOrigins(plans: readonly Pick<WritePlan, 'id' | 'origin'>[]): void {
-    const neededIds = new Set(queue.getState().enqueued.map(write => write.id));
-    for (const deletionId of replaced.keys()) if (!neededIds.has(deletionId)) replaced.delete(deletionId);
-    for (const change of replaced.values()) neededIds.add(change.id);
+    const neededIds = new Set(queue.getState().enqueued.flatMap(({ id, replaces }) => [id, replaces?.id]));
     for (const knownId of origins.keys()) if (!neededIds.has(knownId)) origins.delete(knownId);
     for (const { id, origin } of plans) if (origin) origins.set(id, origin);
   }
@@ -93,7 +91,14 @@ export function createPendingEdits({
       const keySchema = place.keySchema ?? keySchemas.get(tablePath) ?? [];
       const keyNames = keySchema.map(({ AttributeName }) => AttributeName);
       const changes = { tablePath, keyNames, keyMoves, operations: queue.getState(), history: history.getState() };
-      const id = edit(place, followItem(change, changes));
+      let followed: ReturnType<typeof followItem>;
+      try {
+        followed = followItem(change, changes);
+      } catch (error) {
+        notify(noticeOfRefusal(error));
+        return '';
+      }
+      const id = edit(place, followed);
       const shownPath = getSelectedTab(tabs.getState())?.tablePath;
       if (id && shownPath !== place.tablePath) {
         const { tableName, profileName, region } = parseTablePath(place.tablePath);
@@ -108,7 +113,6 @@ export function createPendingEdits({
       const deletions = rows.map(row => ({ id: randomId(3), row }));
       const plan = planDeletes(stateOfRows({ tablePath }), deletions);
       rememberOrigins(plan.origins);
-      for (const [id, change] of plan.replaced) replaced.set(id, change);
       carryOut(plan);
       return plan.ids;
     },
@@ -145,13 +149,19 @@ export function createPendingEdits({
       });
       const state = stateOf(first);
       const entriesOfTable = history.getState().entries[first.tablePath] ?? [];
-      const keys = new ItemKeys(entriesOfTable);
+      const items = new KnownItems(entriesOfTable);
       // Others may be on their way.
       for (const { undoOf } of state.enqueued) {
         const running = undoOf && entriesOfTable.find(({ id }) => id === undoOf);
-        if (running) keys.undo(running, otherHalfOf(running, history.getState()));
+        if (running) items.undo(running, otherHalfOf(running, history.getState()));
       }
-      const plans = planUndos(state, undos, keys);
+      const plans = planUndos(state, undos, items);
+      for (const [index, { failure }] of plans.entries()) {
+        const { tablePath, id } = entries[index]!;
+        if (!failure) continue;
+        history.dispatch({ type: 'UNDO_FAILED', tablePath, id, error: failure });
+        notifyError(failure, 'Undo failed', undefined, undosOf(tablePath));
+      }
       rememberOrigins(plans);
       queue.dispatch({ type: 'ADD_MANY', writes: plans.flatMap(({ write }) => write ?? []), areStarted: true });
       const notices = plans.flatMap(plan => plan.notices);

@@ -11,6 +11,7 @@ import { listenToWrites } from './listenToWrites';
 import { noteTables } from './noteTables';
 import type { PendingContext, PendingServices } from './PendingServices';
 import { keysOfWrite } from './queuedWrites';
+import { GoneRows } from './results/GoneRows';
 import { LeftOutItems } from './results/LeftOutItems';
 import { keyNamesOf, moveOntoStored } from './results/moveWaitingChanges';
 import { RunningSaves } from './results/RunningSaves';
@@ -28,7 +29,6 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
     ...services,
     queue,
     origins: new Map(),
-    replaced: new Map(),
     unanswered: new Set(),
     unansweredUndos: new Set(),
     keySchemas: new Map(),
@@ -36,6 +36,7 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
     deletedTables: new Map(),
     saves: new RunningSaves(),
     leftOut: new LeftOutItems(tabs),
+    gone: new GoneRows(services),
   };
   const edits = createPendingEdits(context);
   const undoRuns = createUndoRuns(context, edits);

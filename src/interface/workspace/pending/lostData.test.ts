@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import type { FetchParams } from '../../../shared/protocol/tables';
 import { type Item, itemToAttributeValues } from '../../../shared/values';
-import { notifyError, notifyWarning } from '../../state/Notifications';
+import { notifyError, notifyInfo, notifyWarning, withdrawNotice } from '../../state/Notifications';
 import { getFetchingOptions, storeFetchingOptions } from '../../utils/fetchingOptions';
 import { newItemText } from '../grid/menu/newItemText';
 import { isUndoable } from '../history/useItemHistory';
@@ -160,6 +160,25 @@ test('a changed key never costs what somebody else wrote to the old or the new i
   expect(await table.stored()).toEqual({ b: { ...note, id: 'b', body: 'Newer' }, taken: { id: 'taken' } });
 });
 
+test('the row of an item that somebody has deleted goes with the last change that waits for it', async () => {
+  table = await openEditedTable([note, { ...note, id: 'b' }, { ...note, id: 'c' }]);
+  for (const id of ['a', 'b', 'c']) table.edit(id, { title: 'Mine' });
+  for (const id of ['a', 'b']) await table.remove(id);
+  await table.save();
+  expect(table.looks()).toHaveLength(3);
+  table.manager.discardRow(NOTES, table.row('a'));
+  expect(table.rows().map(({ id }) => id)).toEqual(['b', 'c']);
+  // Somebody has brought it back.
+  await table.put({ ...note, id: 'b' });
+  await table.fetch();
+  table.manager.discardAll(NOTES);
+  expect(table.rows().map(({ id }) => id)).toEqual(['b', 'c']);
+
+  await table.remove('c');
+  await undo(table.history.getState().entries[NOTES]![0]!);
+  expect(table.rows().map(({ id }) => id)).toEqual(['b']);
+});
+
 test('an update of single attributes neither brings back a deleted item nor overwrites a newer value', async () => {
   table = await openEditedTable([note, { ...note, id: 'b' }]);
   await table.fetch({ sql: 'SELECT id, status FROM notes' });
@@ -223,6 +242,7 @@ test.each<{ sequence: string; run: () => void | Promise<void>; stored: Record<st
     run: () => {
       table.edit('a', { title: 'New', status: 'done' });
       table.manager.deleteRows(NOTES, [table.row('a')]);
+      expect(table.row('a')).toMatchObject({ title: 'New', status: 'done' });
       table.edit('a', { title: 'Newer', owner: 'me' });
     },
     stored: { a: { ...note, title: 'Newer', status: 'done', owner: 'me' } },
@@ -419,14 +439,19 @@ test.each([
   },
 );
 
-test('a changed key takes along what somebody has added since', async () => {
+test('a changed key takes along what somebody else has written since, and only the key differs', async () => {
+  const theirs = { ...note, title: 'Theirs', owner: 'them' };
   table = await openEditedTable([note]);
   table.edit('a', { id: 'b' });
-  await table.put({ ...note, owner: 'them' });
+  await table.put(theirs);
   await table.save();
-  expect(await table.stored()).toEqual({ a: { ...note, owner: 'them' } });
+  expect(await table.stored()).toEqual({ a: theirs });
+  const [, , comparison] = vi.mocked(notifyWarning).mock.lastCall!;
+  expect(comparison!().conflicts).toMatchObject([
+    { details: { conflicts: [{ diff: [{ type: 'changed', path: '$.id', serverValue: 'a', attemptedValue: 'b' }] }] } },
+  ]);
   await table.save();
-  expect(await table.stored()).toEqual({ b: { ...note, id: 'b', owner: 'them' } });
+  expect(await table.stored()).toEqual({ b: { ...theirs, id: 'b' } });
 });
 
 test('a changed key costs nothing that somebody adds at the very moment of the save', async () => {
@@ -576,6 +601,86 @@ test('a deleted item that came back under its former key does not come back a se
   expect(await table.stored()).toEqual({ a: note });
 });
 
+test('neither does one that came back in the place of another item', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { id: 'b' });
+  await table.save();
+  table.manager.deleteRows(NOTES, table.rows());
+  await table.save();
+  await table.put({ id: 'a', title: 'Theirs' });
+  const [deletion, { id: moveId }] = table.history.getState().entries[NOTES] as [ItemHistoryEntry, ItemHistoryEntry];
+  const move = () => table.history.getState().entries[NOTES]!.find(({ id }) => id === moveId)!;
+  await undo(move());
+  expect(move().undoError).toContain('The item was deleted since');
+  await undo(move(), true);
+  expect(move().undoError).toContain('Another item has the former key now');
+  expect(await table.stored()).toEqual({ a: { id: 'a', title: 'Theirs' } });
+  await undo(move(), true);
+  expect(lostNames()).toEqual([['title']]);
+  await undo(table.history.getState().entries[NOTES]!.find(({ id }) => id === deletion.id)!);
+  expect(await table.stored()).toEqual({ a: note });
+});
+
+test('a deleted item comes back alone when another one has its last key', async () => {
+  const other = { id: 'other', title: 'Other' };
+  table = await openEditedTable([note, other]);
+  table.edit('a', { id: 'b' });
+  await table.save();
+  table.manager.deleteRows(NOTES, [table.row('b')]);
+  await table.save();
+  table.edit('other', { id: 'b' });
+  await table.save();
+  const entries = () => table.history.getState().entries[NOTES]!;
+  const [deletion, , move] = entries().slice(-3) as [ItemHistoryEntry, ItemHistoryEntry, ItemHistoryEntry];
+  const latest = ({ id }: ItemHistoryEntry) => entries().find(entry => entry.id === id)!;
+  await undo(latest(move));
+  await undo(latest(move), true);
+  expect(lostNames()).toEqual([]);
+  expect(await table.stored()).toEqual({ a: note, b: { ...other, id: 'b' } });
+  expect(latest(deletion)).toMatchObject({ undoneBy: expect.any(String) });
+});
+
+test('an undo by force neither doubles an item that has come back nor changes one that has its key by now', async () => {
+  const other = { id: 'other', title: 'Other' };
+  const latest = ({ id }: ItemHistoryEntry) => table.history.getState().entries[NOTES]!.find(entry => entry.id === id)!;
+  const remove = async (id: string) => {
+    table.manager.deleteRows(NOTES, [table.row(id)]);
+    await table.save();
+    return table.history.getState().entries[NOTES]!.slice(0, 2) as [ItemHistoryEntry, ItemHistoryEntry];
+  };
+  table = await openEditedTable([note, other]);
+  table.edit('a', { id: 'b' });
+  await table.save();
+  const [deletion, move] = await remove('b');
+  await undo(move);
+  await undo(deletion);
+  await undo(latest(move), true);
+  expect(await table.stored()).toEqual({ a: note, other });
+
+  table.edit('a', { title: 'New' });
+  await table.save();
+  const [, edit] = await remove('a');
+  table.edit('other', { id: 'a' });
+  await table.save();
+  await undo(edit);
+  await undo(latest(edit), true);
+  expect(await table.stored()).toEqual({ a: { ...other, id: 'a' } });
+});
+
+test('the undo of a changed key takes those back that the item got since', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { id: 'b' });
+  await table.save();
+  table.edit('b', { id: 'c' });
+  await table.save();
+  const entries = () => table.history.getState().entries[NOTES]!;
+  await undo(entries().at(-1)!);
+  expect(await table.stored()).toEqual({ a: note });
+  expect(entries().filter(isUndoable)).toMatchObject([{ source: 'undo' }, { source: 'undo' }]);
+  await undo(entries()[0]!);
+  expect(await table.stored()).toEqual({ c: { ...note, id: 'c' } });
+});
+
 test.each([
   { other: 'another item', title: 'Theirs', isMovedGone: true },
   { other: 'a copy', title: note.title, isMovedGone: false },
@@ -662,6 +767,26 @@ test.each([
   );
 });
 
+test.each(['a', 'b'])(
+  'an edit of an item that was deleted at the key %s goes into no other that has it since',
+  async id => {
+    const other = { ...note, id: 'other' };
+    table = await openEditedTable([note, other]);
+    const opened = table.opened('a');
+    if (id !== 'a') table.edit('a', { id });
+    await table.save();
+    table.manager.deleteRows(NOTES, [table.row(id)]);
+    await table.save();
+    table.edit('other', { id });
+    await table.save();
+    const change = { item: { ...note, title: 'New' }, unedited: note, opened, source: 'editor' } as const;
+    expect(table.manager.editElsewhere({ tablePath: NOTES }, change)).toBe('');
+    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('another one has its key now'));
+    await table.save();
+    expect(await table.stored()).toEqual({ [id]: { ...other, id } });
+  },
+);
+
 test('an edit of an item that was new then finds it also after the page was loaded anew', async () => {
   table = await openEditedTable([note]);
   const entry = { tablePath: NOTES, source: 'editor', operationType: 'PUT', key: { id: 'a' }, after: note } as const;
@@ -728,6 +853,19 @@ test('a change that waits is saved at once when its item was read again since so
   await table.save();
   expect(await table.stored()).toEqual({ a: { ...note, title: 'Mine', body: 'Theirs' } });
   expect(notifyWarning).not.toHaveBeenCalled();
+});
+
+test('a value that others change all the time is saved once the user has decided, and what it replaced is told', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'Mine', body: 'Mine' });
+  await table.put({ ...note, title: 'Theirs' });
+  await table.save();
+  await table.put({ ...note, title: 'Newer' });
+  vi.mocked(notifyConflicts).mock.lastCall![1]('mine');
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: { ...note, title: 'Mine', body: 'Mine' } });
+  expect(lostNames()).toEqual([['title']]);
+  expect(notifyConflicts).toHaveBeenCalledOnce();
 });
 
 test('text that was left behind waits, and the save asks when somebody else has changed the same', async () => {
@@ -1222,6 +1360,7 @@ test('a tab that asked for some items gets no others from the work in another ta
   expect(new Set(ids(table.tab()))).toEqual(new Set(['new', 'c', 'd']));
 
   table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey: selection().key });
+  await table.settle();
   table.add({ id: 'own', status: 'done' });
   await table.save();
   expect(ids()).toEqual(['own', 'd']);
@@ -1236,12 +1375,65 @@ test('a tab that asked for some items gets no others from the work in another ta
   await table.settle();
   expect(new Set(ids())).toEqual(new Set(['open', 'c', 'd']));
 
+  // What no longer belongs there goes, too, also when the save ends only then.
+  for (const status of ['done', 'open']) {
+    table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey: first!.key });
+    table.edit('c', { status });
+    table.manager.executeAll(NOTES);
+    table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey: selection().key });
+    await table.settle();
+    expect(ids().includes('c')).toBe(status === 'open');
+  }
+
   table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey: first!.key });
   table.manager.deleteRows(NOTES, [table.row('open')]);
   await table.save();
   table.add({ id: 'open', status: 'done' });
   await table.save();
   expect(new Set(ids())).toEqual(new Set(['c', 'd']));
+});
+
+/** Opens a second tab with these rows, and gives a function that leads to it once work in the first one is done. */
+async function openBeside(request: Pick<FetchParams, 'params' | 'sql'>) {
+  const [first] = table.tabs.getState().tabs;
+  table.tabs.dispatch({ type: 'NEW_TAB', profileName: 'local', tablePath: NOTES });
+  await table.settle();
+  const tab = () => table.tabs.getState().tabs[1]!;
+  const { key } = tab();
+  const params = { key, tablePath: NOTES, operationType: 'SCAN' as const, ...request };
+  table.tabs.dispatch({ type: 'FETCH_DATA_REQUEST', params });
+  await table.settle();
+  table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey: first!.key });
+  return async () => {
+    table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey: key });
+    await table.settle();
+    return table.rows(tab());
+  };
+}
+
+test('an item that got another key elsewhere leaves the rows that were asked for by the former one', async () => {
+  table = await openEditedTable([note]);
+  const look = await openBeside({ sql: "SELECT * FROM notes WHERE id = 'a'" });
+  table.edit('a', { id: 'b' });
+  await table.save();
+  expect(await look()).toEqual([]);
+});
+
+test('what was dear to read is not read again unasked', async () => {
+  table = await openEditedTable([note]);
+  const reply = { Items: [itemToAttributeValues(note)], Count: 1, ConsumedCapacity: { CapacityUnits: 700 } };
+  table.script('Scan', { times: 2, reply });
+  const look = await openBeside({ params: { TableName: 'notes', ...isOpen } });
+  table.edit('a', { status: 'done' });
+  await table.save();
+  const countScans = () => table.calls.filter(({ operation }) => operation === 'Scan').length;
+  const count = countScans();
+  await look();
+  expect(countScans()).toBe(count);
+  expect(notifyInfo).toHaveBeenLastCalledWith(expect.stringContaining('Items were changed since'));
+  expect(withdrawNotice).not.toHaveBeenCalled();
+  table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey: table.tab().key });
+  expect(withdrawNotice).toHaveBeenCalledOnce();
 });
 
 test.each(['open', 'done'])(
@@ -1265,7 +1457,7 @@ test('another question of the user leaves out new items and new keys that wait, 
   const filtered = { params: { TableName: 'notes', ...isOpen } };
   await table.fetch(filtered);
   table.add({ id: 'own', status: 'done' });
-  await table.fetch(filtered);
+  await table.fetch({ params: { ...filtered.params, ScanIndexForward: false, Limit: 50 } });
   expect(table.looks()).toEqual([
     ['own', 'new'],
     ['a', undefined],
@@ -1286,6 +1478,14 @@ test('rows of some attributes get no others with an item that comes back', async
   table.manager.undoAll(table.history.getState().entries[NOTES]!);
   await table.settle();
   expect(table.rows()).toEqual(rows);
+});
+
+test('a new item keeps what an index holds of it among its rows, also when there were none', async () => {
+  table = await openEditedTable([note]);
+  await table.fetch({ sql: `SELECT * FROM "notes"."byStatus" WHERE status = 'odd'` });
+  table.add({ id: 'new', status: 'odd', title: 'Not in the index' });
+  await table.save();
+  expect(table.rows()).toEqual([{ id: 'new', status: 'odd' }]);
 });
 
 test('an item that the tab no longer shows is changed only where it was edited', async () => {

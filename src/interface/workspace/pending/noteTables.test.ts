@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import { notifyError } from '../../state/Notifications';
+import { requestTableDetails } from '../../state/tabs';
 
 vi.mock('../../state/Notifications');
 
@@ -42,4 +43,20 @@ test('neither does its undo', async () => {
   table.manager.undo(entry());
   await table.settle();
   expect((await storedIds()).length).toBe(2);
+});
+
+test('a table that somebody has made anew takes changes and undos, whichever of the two the page knows', async () => {
+  table.edit('a', { title: 'First' });
+  await table.save();
+  await table.rebuild([{ id: 'a', title: 'First' }, { id: 'b' }]);
+  await table.fetch();
+  table.edit('b', { title: 'Mine' });
+  await table.save();
+  requestTableDetails(table.tab());
+  await table.settle();
+  table.edit('b', { title: 'Newer' });
+  await table.save();
+  table.manager.undo(table.history.getState().entries[NOTES]!.at(-1)!);
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: { id: 'a' }, b: { id: 'b', title: 'Newer' } });
 });

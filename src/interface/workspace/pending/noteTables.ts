@@ -1,9 +1,8 @@
-import { tableIdOf } from '../../../shared/text/tableId';
 import type { NewWrite } from '../../state/operations';
 import { findDataTab } from '../../state/tabs';
 import type { PendingServices } from './PendingServices';
 
-/** The queue, except that each write notes which table it is meant for: another one may have the name when it is sent. */
+/** The queue, except that each write notes where its table is: its profile may reach another one by the time it is sent. */
 export function noteTables({ queue, tabs, history }: PendingServices): PendingServices['queue'] {
   function note<Write extends NewWrite>(writes: readonly Write[]): Write[] {
     const waiting = new Map(queue.getState().enqueued.map(write => [write.id, write]));
@@ -11,11 +10,10 @@ export function noteTables({ queue, tabs, history }: PendingServices): PendingSe
     const changes = new Map(writes.some(({ options }) => options?.undoOf) ? entries.map(each => [each.id, each]) : []);
     return writes.map(write => {
       const { undoOf = '', undoForce } = write.options ?? {};
-      const schema = findDataTab(tabs.getState(), write)?.schema;
       // What is moved onto an item as it is now, or taken back, stays with the table where it was begun.
       const former = waiting.get(write.id ?? '') ?? (undoForce ? undefined : changes.get(undoOf));
-      const tableId = former ? former.tableId : schema && tableIdOf(schema);
-      return tableId ? { ...write, options: { ...write.options, tableId } } : write;
+      const { place } = former ?? findDataTab(tabs.getState(), write) ?? {};
+      return place ? { ...write, options: { ...write.options, place } } : write;
     });
   }
   return {

@@ -10,11 +10,15 @@ export interface OpenedRow {
   opened: OpenedItem;
 }
 
-/** For an editor that opens now on a row of the tab. Nothing when that is being deleted, which the user is told. */
+/** For an editor that opens now on a row of the tab. Nothing when it cannot be edited now, which the user is told. */
 export function openRow(tab: RowOrigin, rows: ShownRows, shown: Item): OpenedRow | undefined {
   const shownChange = rows.changeOf(shown);
   if (shownChange?.state === 'deleted' && shownChange.write.isLoading) {
     notifyWarning('This row is being deleted.');
+    return undefined;
+  }
+  if (shownChange?.write.replaces?.keyChange) {
+    notifyWarning('This item was to get another key before you deleted it. Discard its deletion first to edit it.');
     return undefined;
   }
   const row = rows.editedFor(shown);

@@ -2,12 +2,17 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import { SampleRandom } from '../../../../test/support/samples/SampleRandom';
 import type { Item } from '../../../shared/values';
+import { inOrder, otherHalfOf } from '../history/otherHalfOf';
 import { isUndoable } from '../history/useItemHistory';
+import type { ItemHistoryEntry } from '../types';
+import { diffAttributes } from '../updates/diffAttributes';
 import { keysOfWrite } from './queuedWrites';
 import { notifyConflicts } from './results/notifyConflicts';
+import { notifyLostAttributes } from './results/notifyLostAttributes';
 
 vi.mock('../../state/Notifications');
 vi.mock('./results/notifyConflicts');
+vi.mock('./results/notifyLostAttributes');
 
 const STEPS = 50;
 const IDS = ['a', 'b', 'c', 'd'];
@@ -141,7 +146,9 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('whatever happens, the grid shows the table 
     const rows = table.rows();
     expect(new Set(rows.slice(0, added.size))).toEqual(new Set(added.values()));
     expect(Object.fromEntries(rows.slice(added.size).map(row => [row.id, row]))).toEqual(
-      Object.fromEntries(Array.from(stored, ([id, item]) => [id, withChange(item, changed.get(id))])),
+      Object.fromEntries(
+        Array.from(stored, ([id, item]) => [id, withChange(item, changed.get(id) ?? deleted.get(id))]),
+      ),
     );
   }
 
@@ -207,3 +214,84 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('an undo that is undone leaves the table as 
     expect(Object.fromEntries(table.rows().map(row => [row.id, row]))).toEqual(before);
   }
 });
+
+test.each([1, 2, 3, 4, 5, 6])('an undo takes back its change and no other, in whatever order (%i)', async seed => {
+  const random = new SampleRandom(seed);
+  // An item keeps its name, whatever key it has.
+  table = await openEditedTable(IDS.slice(0, 3).map((id): Item => ({ id, name: id, title: 0 })));
+  const entries = () => table.history.getState().entries[NOTES] ?? [];
+  const storedByName = async () => {
+    const stored: Item[] = Object.values(await table.stored());
+    return new Map(stored.map(item => [item.name, item]));
+  };
+
+  async function change(step: number): Promise<void> {
+    const id = String(random.pick([...table.rows(), { id: '' }]).id);
+    const other = random.pick(IDS);
+    const steps = [
+      () => table.edit(id, { title: step }),
+      () => table.edit(id, { id: other }),
+      () => table.edit(id, { id: other }),
+      () => table.manager.deleteRows(NOTES, [table.row(id)]),
+      () => table.add({ id: other, name: `new ${step}`, title: step }),
+      () => table.remove(other),
+    ];
+    await random.pick(id ? steps : steps.slice(-2))();
+    await table.save();
+    table.manager.discardAll(NOTES);
+  }
+
+  async function undo({ id, undoError }: ItemHistoryEntry): Promise<void> {
+    const entry = () => entries().find(each => each.id === id)!;
+    const other = otherHalfOf(entry(), table.history.getState());
+    const before = await storedByName();
+    vi.mocked(notifyLostAttributes).mockClear();
+    table.manager.undo(entry(), undoError !== undefined && random.chance(70));
+    await table.settle();
+    const after = await storedByName();
+    expect(after.size, 'no item stands twice').toBe(Object.keys(await table.stored()).length);
+    if (!entry().undoneBy) {
+      expect(after).toEqual(before);
+      return;
+    }
+    const [came, went = came] = other ? inOrder(entry(), other) : [entry()];
+    const former = went.before;
+    const changes = diffAttributes(came.after, former).map(({ attribute, after }) => [attribute, after]);
+    if (former) expect(after.get(former.name)).toMatchObject(Object.fromEntries(changes));
+    else expect(after.has(came.after!.name)).toBe(false);
+    if (vi.mocked(notifyLostAttributes).mock.calls.length > 0) return;
+    const changed = new Set([came, went].flatMap(half => [half.before?.name, half.after?.name]));
+    for (const [name, item] of before) if (!changed.has(name)) expect(after.get(name)).toEqual(item);
+  }
+
+  for (let step = 1; step < 30; step++) {
+    await change(step);
+    while (random.chance(50) && entries().some(isUndoable)) await undo(random.pick(entries().filter(isUndoable)));
+    await table.fetch();
+  }
+});
+
+test.each([1, 2, 3, 4, 5, 6, 7, 8])(
+  'changed keys that are taken back in any order leave none in between (%i)',
+  async seed => {
+    const random = new SampleRandom(seed);
+    const items = IDS.slice(0, 3).map((id): Item => ({ id, name: id }));
+    table = await openEditedTable(items);
+    for (let step = 0; step < 12; step++) {
+      const id = String(random.pick([...table.rows(), { id: '' }]).id);
+      const other = random.pick(IDS);
+      if (!id) table.add({ id: other, name: `new ${step}` });
+      else if (random.chance(30)) table.manager.deleteRows(NOTES, [table.row(id)]);
+      else table.edit(id, { id: other });
+      await table.save();
+      table.manager.discardAll(NOTES);
+    }
+    const open = () => table.history.getState().entries[NOTES]!.filter(entry => isUndoable(entry) && !entry.undoOf);
+    for (let left = 60; left > 0 && open().length > 0; left--) {
+      table.manager.undo(random.pick(open()));
+      await table.settle();
+    }
+    // Some may wait for others that nobody can take back without force.
+    expect(items).toEqual(expect.arrayContaining(Object.values(await table.stored())));
+  },
+);

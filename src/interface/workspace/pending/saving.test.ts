@@ -53,7 +53,7 @@ test('a change moves onto an item that has changed since, and is saved with the 
   await table.save();
   expect(notifyError).not.toHaveBeenCalled();
   expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(
-    expect.stringContaining('your change was not saved yet'),
+    expect.stringMatching(/^Item id="a" .* your change was not saved yet/),
     `moves ${NOTES}`,
     expect.any(Function),
   );

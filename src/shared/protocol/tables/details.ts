@@ -14,6 +14,6 @@ export interface TableDetails {
 }
 
 export type TableDetailsResult = { path: string; key: string } & (
-  | (TableDetails & { error?: undefined })
+  | (TableDetails & { place?: string; error?: undefined })
   | { error: RequestFailure; Table?: undefined; TimeToLiveDescription?: undefined }
 );

@@ -48,8 +48,8 @@ export type ItemWrite =
 interface QueuedWrite {
   /** For a transaction the table whose profile and region it runs in. */
   tablePath: string;
-  /** Of the table that the change was made for, as `tableIdOf` has it: another one may have the name by now. */
-  tableId?: string | undefined;
+  /** Of the table that the change was made for: in another account or database, another one may have the name. */
+  place?: string | undefined;
   /** Results are matched by it. */
   id: string;
   /** Milliseconds since 1970 with two decimals, as text. */
@@ -59,11 +59,13 @@ interface QueuedWrite {
   error?: ItemOperationFailure | undefined;
   /** Where the change was made. */
   source?: 'grid' | 'editor' | 'bulk' | 'undo' | 'mcp' | undefined;
-  /** Of a new item: the rows among which the user has added it. */
+  /** The rows among which the user has added or edited the item. */
   madeAmong?: string | undefined;
   /** A change of the key, done as one transaction. */
   keyChange?: { oldKey: Item; newKey: Item } | undefined;
   isInsert?: boolean | undefined;
+  /** Of a deletion: the change that waited for the item before, and comes back when the item stays. */
+  replaces?: ItemOperation | undefined;
   /** The entry of the change history that this write takes back. */
   undoOf?: string | undefined;
   /** Takes it back whatever the item looks like now. */

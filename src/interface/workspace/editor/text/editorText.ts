@@ -26,6 +26,8 @@ export function parseEditorText(text: string, isDynamoJson: boolean): ParsedText
   } catch {
     return { problem: 'Invalid JSON file' };
   }
+  const repeated = repeatedNameIn(text);
+  if (repeated !== undefined) return { problem: `"${repeated}" stands twice in the same object. Remove one of them.` };
   if (!isDynamoJson) return { value };
   try {
     if (isAttributeMap(value)) return { value: itemFromAttributeValues(value) };
@@ -35,6 +37,24 @@ export function parseEditorText(text: string, isDynamoJson: boolean): ParsedText
   return {
     problem: 'Invalid DynamoDB JSON: every attribute must be an AttributeValue such as { "S": "..." }',
   };
+}
+
+/** A name and its colon, another text, or where an object or a list begins or ends. */
+const JSON_PARTS = /("[^"\\]*(?:\\.[^"\\]*)*")(\s*:)?|[{}[\]]/g;
+
+/** The first name that an object has twice. Of its values, all but the last would be lost. Expects valid JSON. */
+function repeatedNameIn(text: string): string | undefined {
+  const objects: Set<string>[] = [];
+  for (const [part, quoted = '', colon] of text.matchAll(JSON_PARTS)) {
+    if (part === '{' || part === '[') objects.push(new Set());
+    else if (part === '}' || part === ']') objects.pop();
+    if (!colon) continue;
+    const name: string = JSON.parse(quoted);
+    const names = objects.at(-1)!;
+    if (names.has(name)) return name;
+    names.add(name);
+  }
+  return undefined;
 }
 
 /** The text of a single item that stands in a list, as it does when a row was copied; any other text as it is. */

@@ -41,6 +41,12 @@ const noDynamoJson = 'Invalid DynamoDB JSON: every attribute must be an Attribut
 test.each<[text: string, isDynamoJson: boolean, parsed: unknown]>([
   ['', false, { value: {} }],
   ['{"a":', true, { problem: 'Invalid JSON file' }],
+  [
+    '{"a": 1, "b": ["a", "a", {"a": 2}], "\\u0061": 3}',
+    false,
+    { problem: '"a" stands twice in the same object. Remove one of them.' },
+  ],
+  ['{"a": "\\"a\\": {", "b": {"a": [{"a": 1}, {"a": 2}]}}', false, { value: expect.anything() }],
   [`{"a": ${twentyDigits}}`, false, { value: { a: { $number: twentyDigits } } }],
   [`{"a": {"N": "${twentyDigits}"}}`, true, { value: { a: { $number: twentyDigits } } }],
   ['[1]', true, { problem: noDynamoJson }],

@@ -34,6 +34,7 @@ export function PartiqlBatchConfirm(props: PartiqlBatchConfirmProps) {
   const isConfirmed = unguardedDeleteIndexes.length === 0 || answer.typed === CONFIRMATION;
   const canRun = total > 0 && isConfirmed && !isRunning;
   const asTransaction = answer.wantsTransaction && canRunAsTransaction;
+  const runText = `Run ${countOf(total, 'statement')}`;
   const confirm = () => canRun && onConfirm({ asTransaction });
 
   return (
@@ -80,8 +81,13 @@ export function PartiqlBatchConfirm(props: PartiqlBatchConfirmProps) {
           <Button isDisabled={isRunning} onClick={onClose}>
             Cancel
           </Button>
-          <Button variant={writes > 0 ? 'danger' : 'accent'} isDisabled={!canRun} onClick={confirm}>
-            {isRunning ? 'Running...' : asTransaction ? 'Run as transaction' : `Run ${countOf(total, 'statement')}`}
+          <Button
+            variant={writes > 0 ? 'danger' : 'accent'}
+            otherTexts={['Run as transaction', runText]}
+            isDisabled={!canRun}
+            onClick={confirm}
+          >
+            {isRunning ? 'Running...' : asTransaction ? 'Run as transaction' : runText}
           </Button>
         </ModalFooter>
       )}

@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from 'react';
-import { Button, CloseButton, NativeSelect } from '../../../ui';
+import { Button, CloseButton, HelperText, NativeSelect } from '../../../ui';
 import { CellValueInput } from './CellValueInput';
 import { type CellDraft, changeText, changeType, EDITABLE_TYPES } from './cellEdit';
 
@@ -7,13 +7,15 @@ interface CellEditorProps {
   draft: CellDraft;
   /** The attribute is part of the key, whose type the table gives. */
   isKey: boolean;
+  /** The item is no longer among the rows, so another one may stand in its place. */
+  isGone: boolean;
   onChange: (draft: CellDraft) => void;
   onSave: () => void;
   onCancel: () => void;
 }
 
 /** Edits one simple value beside its cell. */
-export function CellEditor({ draft, isKey, onChange, onSave, onCancel }: CellEditorProps) {
+export function CellEditor({ draft, isKey, isGone, onChange, onSave, onCancel }: CellEditorProps) {
   function saveOnEnter(event: KeyboardEvent): void {
     // In a text, Shift+Enter begins a new line; a button is pressed, and a composed character is only being finished.
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
@@ -45,6 +47,7 @@ export function CellEditor({ draft, isKey, onChange, onSave, onCancel }: CellEdi
         />
         <CellValueInput draft={draft} onChange={text => onChange(changeText(draft, text))} />
       </div>
+      {isGone && <HelperText>The item has left these rows. What you type still goes into it.</HelperText>}
       {/* Who types, presses Tab and then Enter means to save. */}
       <div className="flex flex-row-reverse gap-2">
         <Button size="xs" variant="accent" aria-label="Save attribute value" type="submit">

@@ -49,11 +49,6 @@ export class EditedTable {
     return write;
   }
 
-  /** The change that waited for the item before it was to be deleted. */
-  changeBefore(write: ItemOperation): ItemOperation | undefined {
-    return write.operationType === 'DELETE' ? this.state.replaced.get(write.id) : undefined;
-  }
-
   /** Whether the tab still shows whole items from before, in the places of those that come page by page. */
   get isReadAgain(): boolean {
     return this.source.complete && Boolean(this.#tab.isStreaming);

@@ -22,8 +22,6 @@ export interface PendingState {
   origins: ReadonlyMap<string, Origin>;
   /** The ids of queued writes that the table may have taken already. */
   unanswered: ReadonlySet<string>;
-  /** By the id of a queued deletion, the change that waited for its item before, and comes back when the item stays. */
-  replaced: ReadonlyMap<string, ItemOperation>;
 }
 
 export interface Notice {

@@ -38,7 +38,7 @@ export function findEditedItem(table: EditedTable, start: EditStart | undefined)
   if (!start || !table.hasCompleteKey(start.item)) return { isComplete: true };
   table.requireEditableRows();
   const previous = writeOfRow(table, start.item, start.row);
-  const change = previous && (table.changeBefore(previous) ?? previous);
+  const change = previous?.replaces ?? previous;
   if (change && change.operationType !== 'DELETE') return { previous, ...pendingItem(table, change, start) };
   const found = storedItem(table, originOf(start, [...table.keyNames, ...start.names]));
   return { previous, ...found, shown: found.stored };

@@ -6,7 +6,9 @@ import type { ItemHistoryState } from '../../history/itemHistoryReducer';
 import { historyEntryId } from '../../history/otherHalfOf';
 import { type KeyMove, latestKeyOf } from '../keyMoves';
 import { addedItemOf, keysOfWrite } from '../queuedWrites';
+import { KnownItems } from './KnownItems';
 import type { ItemEdit } from './planEdit';
+import { refuse } from './WritePlan';
 
 export interface LaterEdit extends Omit<ItemEdit, 'id'> {
   opened: OpenedItem;
@@ -20,7 +22,10 @@ interface Changes {
   keyMoves: readonly KeyMove[];
 }
 
-/** The edit with the key that its item has by now: the user may have given it another one, or taken one back. */
+/**
+ * The edit with the key that its item has by now: the user may have given it another one, or taken one back. Refuses it
+ * when it would change another item.
+ */
 export function followItem({ opened, ...change }: LaterEdit, changes: Changes): Omit<ItemEdit, 'id'> {
   const edit = { ...change, isWhole: opened.isWhole };
   const { unedited, item } = edit;
@@ -35,7 +40,14 @@ export function followItem({ opened, ...change }: LaterEdit, changes: Changes): 
 function keyNow(unedited: Item, { at, addition }: OpenedItem, changes: Changes): Item | undefined {
   const { tablePath, keyNames, keyMoves } = changes;
   const key = addition ? keyOfAddition(addition, changes) : keyOfItem(unedited, keyNames);
-  return key && latestKeyOf(key, { tablePath, at }, keyMoves);
+  if (!key) return undefined;
+  const items = new KnownItems(changes.history.entries[tablePath] ?? []);
+  const item = items.itemAt(key, at);
+  if (item && !item.isHere && items.hasItem(item.key)) {
+    throw refuse('This item was deleted since you opened it, and another one has its key now, so nothing was queued.');
+  }
+  // The history may have been cleared.
+  return item?.key ?? latestKeyOf(key, { tablePath, at }, keyMoves);
 }
 
 function keyOfAddition({ id, oldKey }: NonNullable<OpenedItem['addition']>, changes: Changes): Item | undefined {

@@ -1,4 +1,3 @@
-import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
 import type { NewWrite } from '../../../state/operations';
 import { EditedTable } from './EditedTable';
@@ -22,8 +21,6 @@ interface Deletion {
   dropped: string[];
   added: NewWrite[];
   origin?: Origin | undefined;
-  /** The change of the item that waited until now. */
-  replaced?: ItemOperation | undefined;
 }
 
 export interface DeletePlan extends Pick<WritePlan, 'queue' | 'notices'> {
@@ -31,8 +28,6 @@ export interface DeletePlan extends Pick<WritePlan, 'queue' | 'notices'> {
   ids: string[];
   /** The writes with the items that the user saw. */
   origins: { id: string; origin: Origin }[];
-  /** The changes that wait no longer, by the ids of the writes that delete. */
-  replaced: (readonly [id: string, change: ItemOperation])[];
 }
 
 /** Decides how rows are deleted. A row that must not be deleted now stays, and the others go. */
@@ -47,13 +42,12 @@ export function planDeletes(state: PendingState, deletions: readonly ItemDeletio
     }
   };
   const table = tryTo(() => new EditedTable(state));
-  if (!table) return { ids: [], origins: [], replaced: [], queue: [], notices };
+  if (!table) return { ids: [], origins: [], queue: [], notices };
   const all = deletions.flatMap(deletion => tryTo(() => planDeletion(table, deletion)) ?? []);
   const planned = [...new Map(all.map(deletion => [deletion.item, deletion])).values()];
   return {
     ids: planned.map(({ id }) => id).filter(id => id !== ''),
     origins: planned.flatMap(({ id, origin }) => (origin ? [{ id, origin }] : [])),
-    replaced: planned.flatMap(({ id, replaced }) => (replaced ? [[id, replaced] as const] : [])),
     queue: [
       { type: 'DISCARD_MANY', ids: planned.flatMap(({ dropped }) => dropped) },
       { type: 'ADD_MANY', writes: planned.flatMap(({ added }) => added) },
@@ -74,10 +68,16 @@ function planDeletion(table: EditedTable, { id, row }: ItemDeletion): Deletion {
   if (previous?.isInsert) return { item, id: '', dropped, added: [] };
 
   const { tablePath } = table.state;
-  const added: NewWrite = { tablePath, id, operationType: 'DELETE', params: key, options: { source: 'grid' } };
+  const added: NewWrite = {
+    tablePath,
+    id,
+    operationType: 'DELETE',
+    params: key,
+    options: { source: 'grid', replaces: previous },
+  };
   const loaded = table.fetchedItem(row) ?? row;
   const seen = previous ? table.state.origins.get(previous.id) : { item: loaded, whole: loaded };
   // What is not loaded now may have changed since it was known.
   const origin = table.source.complete ? seen : seen && { item: seen.item };
-  return { item, id, dropped, added: [added], origin, replaced: previous };
+  return { item, id, dropped, added: [added], origin };
 }

@@ -20,7 +20,7 @@ export function planDiscard(state: PendingState, rows: readonly Item[]): Discard
 function planReturn(table: EditedTable, rows: readonly Item[]): DiscardPlan {
   const writes = [...new Set(rows.flatMap(row => table.waitingWriteOf(row) ?? []))];
   const returning = writes.flatMap(write => {
-    const change = table.changeBefore(write);
+    const change = write.replaces;
     return change ? [{ change, deletion: write }] : [];
   });
   const others = returning.flatMap(({ change }) => keysOfWrite(change)).map(key => table.waitingWriteOf(key));

@@ -56,7 +56,7 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
   }
   const { tablePath, tab } = table.state;
   const madeAmong = previous?.madeAmong ?? (tab && rowsIdentity(tab));
-  const options = { source, ...form.options, ...(form.options?.isInsert && { madeAmong }) };
+  const options = { source, madeAmong, ...form.options };
   return {
     id,
     queue: [{ type: 'ADD', tablePath, id, ...form, options }],
@@ -98,13 +98,9 @@ function asSeen(found: EditedItem, unedited: Item = {}, names: readonly string[]
 }
 
 /** The row may have changed since the user began: then only the user's own changes count. */
-function keepOtherChanges({ shown, stored, previous }: EditedItem, unedited: Item = {}, wanted: Item): Item {
+function keepOtherChanges({ shown }: EditedItem, unedited: Item = {}, wanted: Item): Item {
   if (!shown) return wanted;
-  const { item, conflicts: withShown } = transferChanges({ from: unedited, to: wanted, onto: shown });
-  // The row of an item that waits to be deleted does not show an earlier change, which the new one may replace.
-  const row = previous?.operationType === 'DELETE' && stored ? stored : shown;
-  const withRow = transferChanges({ from: unedited, to: wanted, onto: row }).conflicts;
-  const conflicts = withShown.filter(name => withRow.includes(name));
+  const { item, conflicts } = transferChanges({ from: unedited, to: wanted, onto: shown });
   if (conflicts.length === 0) return item;
   const isUnseen = conflicts.every(name => !Object.hasOwn(unedited, name));
   const event = isUnseen ? 'has a value that you did not see when' : 'changed since';

@@ -43,7 +43,7 @@ function planRebase(table: EditedTable, { write, stored, winner }: Rebase): Reba
   // Where nobody has decided, the write still expects what the user saw, so that the save asks.
   const seen = winner ? stored : withAttributesOf(from, stored, conflicts);
   return {
-    write: writeAgain(write, formOf(table, write, seen, image)),
+    write: writeAgain(write, formOf(table, write, { seen, image, decided: winner ? conflicts : [] })),
     origin: { item: seen, whole: stored },
     conflicts: winner ? [] : conflicts,
   };
@@ -62,16 +62,25 @@ function planReturn(table: EditedTable, { write, winner }: Omit<Rebase, 'stored'
 }
 
 function writeAgain(
-  { id, tablePath, source, madeAmong }: ItemOperation,
+  { id, tablePath, source, madeAmong, replaces }: ItemOperation,
   form: WriteForm | undefined,
 ): NewWrite | undefined {
-  return form && { tablePath, id, ...form, options: { source, madeAmong, ...form.options } };
+  return form && { tablePath, id, ...form, options: { source, madeAmong, replaces, ...form.options } };
 }
 
-function formOf(table: EditedTable, write: ItemOperation, stored: Item, image: Item): WriteForm | undefined {
+interface Form {
+  /** The item that the write expects. */
+  seen: Item;
+  image: Item;
+  /** The names of attributes about which the user has decided. */
+  decided: readonly string[];
+}
+
+function formOf(table: EditedTable, write: ItemOperation, { seen, image, decided }: Form): WriteForm | undefined {
   const { keyNames } = table;
-  if (write.operationType === 'DELETE') return { operationType: 'DELETE', params: keyOfItem(stored, keyNames) };
-  if (keyNames.some(name => !valuesEqual(stored[name], image[name]))) return moveItem(table, stored, image);
-  // An item that others change all the time could otherwise never be saved.
-  return updateItem(table, stored, image, changedAttributes(stored, image, keyNames));
+  if (write.operationType === 'DELETE') return { operationType: 'DELETE', params: keyOfItem(seen, keyNames) };
+  if (keyNames.some(name => !valuesEqual(seen[name], image[name]))) return moveItem(table, seen, image);
+  // What others change all the time could otherwise never be saved. Whatever is lost by it is told afterwards.
+  const expected = changedAttributes(seen, image, keyNames).filter(([name]) => !decided.includes(name));
+  return updateItem(table, seen, image, expected);
 }

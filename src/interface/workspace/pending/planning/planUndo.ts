@@ -6,12 +6,15 @@ import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
 import { EditedTable } from './EditedTable';
 import { type ExpectedAttribute, guardInsert, guardWith } from './guards';
-import type { ItemKeys } from './ItemKeys';
+import type { KnownItems } from './KnownItems';
 import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
 import { isPossible, moveItem, updateItem, type WriteForm } from './writeForms';
 
 /** No item has an attribute of this name. */
 const NAME_OF_NOTHING = 'sorvanta:nothing';
+
+const DELETED_SINCE =
+  'The item was deleted since, so the change was not reverted. Use "Force undo" to bring the whole item back as it was before the change.';
 
 export interface Undo {
   /** For the write that may come of it. */
@@ -28,15 +31,17 @@ export interface UndoPlan extends Pick<WritePlan, 'id' | 'origin'> {
   /** Absent when the undo is refused. */
   write?: NewWrite;
   notices: Notice[];
+  /** Why the change can only be taken back by force. */
+  failure?: string;
 }
 
 /** Decides which writes put items of a table back as they were before changes, one after the other. */
-export function planUndos(state: PendingState, undos: readonly Undo[], keys: ItemKeys): UndoPlan[] {
+export function planUndos(state: PendingState, undos: readonly Undo[], items: KnownItems): UndoPlan[] {
   const table = state.tab?.schema && new EditedTable(state);
   return undos.map(undo => {
     try {
-      const plan = planInverseWrite(table, undo, keys);
-      keys.undo(undo.entry, undo.otherHalf);
+      const plan = planInverseWrite(table, undo, items);
+      if (plan.write) items.undo(undo.entry, undo.otherHalf);
       return plan;
     } catch (error) {
       return { id: '', notices: [noticeOfRefusal(error)] };
@@ -44,72 +49,93 @@ export function planUndos(state: PendingState, undos: readonly Undo[], keys: Ite
   });
 }
 
-/** The change as if its item had always had the key that it has now. What was deleted comes back where it was. */
-function atLatestKey(entry: ItemHistoryEntry, keys: ItemKeys): ItemHistoryEntry {
-  const { before, after, afterUnknown } = entry;
-  if (!after && !afterUnknown) return entry;
-  const key = keys.latestKeyOf(entry);
-  return { ...entry, key, before: before && { ...before, ...key }, after: after && { ...after, ...key } };
-}
-
-/** The two halves of a changed key as of now. Both images of one of them are of different items. */
-function halvesAtLatestKeys(halves: readonly [ItemHistoryEntry, ItemHistoryEntry], keys: ItemKeys) {
-  const isAtKey = (half: ItemHistoryEntry) => keyFingerprint(keys.latestKeyOf(half)) === keyFingerprint(half.key);
-  if (!halves.every(half => !half.before || !half.after || isAtKey(half))) {
-    throw refuse('An item of this change got another key since. Undo that first.');
-  }
-  return halves.map(half => atLatestKey(half, keys));
-}
-
-function planInverseWrite(
-  table: EditedTable | undefined,
-  { id, entry, otherHalf, force }: Undo,
-  keys: ItemKeys,
-): UndoPlan {
+function planInverseWrite(table: EditedTable | undefined, undo: Undo, items: KnownItems): UndoPlan {
+  const { id, entry, otherHalf, force } = undo;
   if (!table) throw refuse('Open the table first so its key schema is known, then undo.', 'error');
-  if (!isUndoable(entry) || Object.keys(entry.key).length === 0) {
-    throw refuse('This history entry cannot be undone.', 'error');
-  }
-  const halves = otherHalf ? halvesAtLatestKeys(inOrder(entry, otherHalf), keys) : [atLatestKey(entry, keys)];
+  const [changed, went] = otherHalf ? inOrder(entry, otherHalf) : [entry];
+  const { key, isHere } = items.itemOf(entry);
+  const isDeletion = !went && !changed.after && !changed.afterUnknown;
+  const isLost = !isHere && !isDeletion;
+  refuseImpossible(entry, { items, isNothingLeft: isLost && !(went ?? changed).before });
+  if (isLost && !force) return { id: '', notices: [], failure: DELETED_SINCE };
+  const change = isDeletion ? changed : atKey(changed, key);
   // While a write of the item is on its way, nobody knows which of the two would come last.
-  for (const { key } of halves) table.writeOf(key);
+  for (const each of [change, went]) if (each) table.writeOf(each.key);
 
-  const [changed, went] = halves as [ItemHistoryEntry, ItemHistoryEntry?];
+  // By force it does what the last attempt has announced.
+  const { isItemGone = false, isKeyTaken = false } = entry;
+  const how = { force, isGone: force && (isLost || isItemGone), isKeyTaken };
   const { tablePath } = table.state;
-  const form = went ? moveBack(table, changed, went, force) : changeBack(table, changed, force);
+  const form = went ? moveBack(table, change, went, how) : changeBack(table, change, how);
   const options: WriteOptions = { ...form.options, source: 'undo', undoOf: entry.id, undoForce: force };
   const write: NewWrite = { tablePath, id, ...form, options };
-  const item = changed.after;
+  // Nothing is left of an item that comes back.
+  const item = how.isGone && form.operationType === 'PUT' ? undefined : change.after;
   return { id, write, notices: [], ...(item && { origin: { item, whole: item } }) };
 }
 
+function refuseImpossible(
+  entry: ItemHistoryEntry,
+  { items, isNothingLeft }: { items: KnownItems; isNothingLeft: boolean },
+): void {
+  if (!isUndoable(entry) || Object.keys(entry.key).length === 0) {
+    throw refuse('This history entry cannot be undone.', 'error');
+  }
+  if (!items.isWhereItWas(entry)) {
+    throw refuse('An item of this change was deleted or got another key since. Undo that first.');
+  }
+  if (isNothingLeft) {
+    throw refuse('The item that this change added was deleted since, so there is nothing to take back.');
+  }
+}
+
+/** The change as if its item had always had the key. */
+function atKey(entry: ItemHistoryEntry, key: Item): ItemHistoryEntry {
+  const { before, after } = entry;
+  return { ...entry, key, before: before && { ...before, ...key }, after: after && { ...after, ...key } };
+}
+
+interface UndoOptions {
+  force: boolean;
+  /** The item is not in the table any more, and the undo by force brings it back. */
+  isGone: boolean;
+  /** The user knows that another item must give way to one that comes back. */
+  isKeyTaken: boolean;
+}
+
 /** Gives an item its former key again. One that had to give way to it comes back, and one that came back gives way. */
-function moveBack(table: EditedTable, came: ItemHistoryEntry, went: ItemHistoryEntry, force: boolean): WriteForm {
+function moveBack(table: EditedTable, came: ItemHistoryEntry, went: ItemHistoryEntry, options: UndoOptions): WriteForm {
+  const { force, isGone, isKeyTaken } = options;
   const { before: successor, after: moved } = came;
   const { before: former, after: replaced } = went;
   if (!moved || !former) throw refuse('This history entry cannot be undone.', 'error');
+  if (isGone && !successor) return bringBack(table, went, isKeyTaken);
   const key = keyOfItem(former, table.keyNames);
   // It may have its former key again, so that only the rest is left to take back.
   if (keyFingerprint(key) === keyFingerprint(keyOfItem(moved, table.keyNames))) {
-    return changeBack(table, { ...came, key, before: former, after: moved }, force);
+    return changeBack(table, { ...came, key, before: former, after: moved }, options);
   }
-  const isGone = came.isItemGone || went.isItemGone;
-  if (force && isGone && !successor) return { ...restoreItem(went), options: guardInsert(table.keyNames) };
   return moveItem(table, moved, former, { isForced: force, replaced, successor });
 }
 
 /** An edited item gets just the edited attributes back: what others have written in the rest stays, also by force. */
-function changeBack(table: EditedTable, entry: ItemHistoryEntry, force: boolean): WriteForm {
-  const { before, after, afterUnknown, isItemGone } = entry;
+function changeBack(table: EditedTable, entry: ItemHistoryEntry, options: UndoOptions): WriteForm {
+  const { force, isGone, isKeyTaken } = options;
+  const { before, after, afterUnknown } = entry;
   const { partitionKey, keyNames } = table;
-  const isDeletion = !after && !afterUnknown;
-  if (force && (!before || isDeletion)) return restoreItem(entry);
-  if (isDeletion || (force && isItemGone)) return { ...restoreItem(entry), options: guardInsert([partitionKey]) };
+  if (!after && !afterUnknown) return bringBack(table, entry, force);
+  if (force && !before) return restoreItem(entry);
+  if (isGone) return bringBack(table, entry, isKeyTaken);
 
   const expected = force ? [] : attributesAfter(entry, keyNames);
   const update = before && after && updateItem(table, withDifference(after, before), before, expected);
   if (update && isPossible(update)) return update;
   return { ...restoreItem(entry), options: guardWith(partitionKey, 'u', expected) };
+}
+
+/** Adds a deleted item again, in the place of another one only when it must. */
+function bringBack({ keyNames }: EditedTable, entry: ItemHistoryEntry, isForced: boolean): WriteForm {
+  return { ...restoreItem(entry), options: isForced ? {} : guardInsert(keyNames) };
 }
 
 function restoreItem({ before, key }: ItemHistoryEntry): WriteForm {

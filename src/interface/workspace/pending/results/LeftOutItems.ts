@@ -1,28 +1,42 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import type { Item } from '../../../../shared/values';
+import { notifyInfo, withdrawNotice } from '../../../state/Notifications';
 import { getSelectedTab, ItemsByKey, keyAttributeNames, refetchLastQuery, type TabRecord } from '../../../state/tabs';
 import { asksForAllItems, rowSourceOf, rowsIdentity } from '../../rowSource';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingServices } from '../PendingServices';
 import { type WrittenItem, writtenItemsOf } from './writtenItems';
 
+/** Rows that took longer to read, or cost more, are read again only by the user. */
+const MAX_MS = 5_000;
+const MAX_CAPACITY = 100;
+
+const CHANGED_SINCE = 'Items were changed since these rows were read. Refetch to see which belong here now.';
+
 /**
- * Reads rows again that may lack an item which was written: only the table can tell whether it belongs to what the user
- * has asked for. Where nobody looks, that waits until somebody does.
+ * Reads rows again that may lack an item which was written, or still have one that has left them: only the table can tell
+ * whether it belongs to what the user has asked for. Where nobody looks, that waits until somebody does.
  */
 export class LeftOutItems {
   /** By the keys of the tabs to be read again, what these had asked for. */
   readonly #outdated = new Map<string, string | undefined>();
 
+  /** The read about whose rows the user was told last, as long as they are in view. */
+  #toldRead: string | undefined;
+
   constructor(private readonly tabs: PendingServices['tabs']) {}
 
-  /** Takes answers to writes of one table. Rows have what was added among them already. */
+  /** Takes answers to writes of one table. What the user has changed among the rows stays in sight there. */
   follow(answers: readonly ItemOperationResult[]): void {
     for (const tab of this.tabs.getState().tabs) {
       if (tab.tablePath !== answers[0]?.tablePath || this.#isOutdated(tab)) continue;
-      const others = answers.filter(({ madeAmong }) => madeAmong !== rowsIdentity(tab)).flatMap(writtenItemsOf);
-      const decisive = others.filter(({ after }) => after).filter(decidesOn(tab));
-      if (lacksAny(tab, decisive)) this.#outdated.set(tab.key, tab.requestKey);
+      if (!tab.data || !rowSourceOf(tab).editable) continue;
+      const others = answers.filter(({ error, madeAmong }) => !error && madeAmong !== rowsIdentity(tab));
+      const written = others.flatMap(writtenItemsOf);
+      const decisive = written.filter(({ after }) => after).filter(decidesOn(tab));
+      const mayBeGone = decisive.some(({ before }) => before) || others.some(({ keyChange }) => keyChange);
+      const isAnyGone = mayBeGone && !asksForAllItems(tab);
+      if (isAnyGone || lacksAny(tab, decisive)) this.#outdated.set(tab.key, tab.requestKey);
     }
     this.check();
   }
@@ -30,10 +44,20 @@ export class LeftOutItems {
   /** Must be called whenever tabs have changed. */
   check(): void {
     const tab = getSelectedTab(this.tabs.getState());
+    if (this.#toldRead !== undefined && this.#toldRead !== tab?.requestKey) {
+      withdrawNotice('info', CHANGED_SINCE);
+      this.#toldRead = undefined;
+    }
     if (!tab || tab.isDataLoading || tab.isStreaming || !this.#outdated.has(tab.key)) return;
     const isMeant = this.#isOutdated(tab);
     this.#outdated.delete(tab.key);
-    if (isMeant && canBeReadAgain(tab)) refetchLastQuery(tab, this.tabs.dispatch, true);
+    if (!isMeant || !canBeReadAgain(tab)) return;
+    const { miliseconds = 0, consumedCapacity = 0 } = tab.stats ?? {};
+    if (miliseconds <= MAX_MS && consumedCapacity <= MAX_CAPACITY) refetchLastQuery(tab, this.tabs.dispatch, true);
+    else {
+      notifyInfo(CHANGED_SINCE);
+      this.#toldRead = tab.requestKey;
+    }
   }
 
   #isOutdated({ key, requestKey }: TabRecord): boolean {
@@ -65,7 +89,7 @@ function conditionOf(tab: TabRecord): string {
 }
 
 function lacksAny(tab: TabRecord, items: readonly { key: Item }[]): boolean {
-  if (items.length === 0 || !tab.data?.Items || !rowSourceOf(tab).editable) return false;
+  if (items.length === 0 || !tab.data?.Items) return false;
   const rows = new ItemsByKey(
     keyAttributeNames(tab.schema),
     Array.from(tab.data.Items, item => [item, true] as const),

@@ -1,9 +1,11 @@
-import type { ItemOperationResult } from '../../../../shared/protocol/tables';
+import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
+import type { Item } from '../../../../shared/values';
 import type { ConflictReport, FailureChoice, ShowModal } from '../../../state/errorModal';
 import { formatKeyText } from '../../history/entryTexts';
 import { namesText } from '../planning/findEditedItem';
 import { keysOfWrite } from '../queuedWrites';
-import { isItemGone, isOldItemChanged, isUndoOfAttributes } from './failureTexts';
+import { conflictDetailsOf } from './conflictDetailsOf';
+import { isItemGone, isKeyTaken, isOldItemChanged, isUndoOfAttributes } from './failureTexts';
 
 /** More than anybody reads one after the other. */
 const MAX_CONFLICTS = 50;
@@ -12,6 +14,8 @@ export interface ComparedWrite {
   failure: ItemOperationResult;
   /** The attributes that somebody else has changed, as far as that is known. */
   names?: readonly string[];
+  /** The item as it was when the user changed it. */
+  seen?: Item | undefined;
 }
 
 /** The details of failed writes: for each failed condition what the table holds against what the user wanted. */
@@ -20,9 +24,8 @@ export function comparisonOf(
   choices: readonly FailureChoice[] = [],
   next = 'Discard your change to see the item as it is now.',
 ): ShowModal {
-  const conflicts = writes.flatMap(({ failure, names }): ConflictReport[] => {
-    const { error } = failure;
-    const details = error && 'conditionalConflict' in error ? error.conditionalConflict : undefined;
+  const conflicts = writes.flatMap(({ failure, names, seen }): ConflictReport[] => {
+    const details = conflictDetailsOf(failure, seen);
     return details ? [{ details, item: keyText(failure), advice: adviceOf(failure, names, next) }] : [];
   });
   const [first] = writes;
@@ -53,7 +56,7 @@ function undoAdviceOf(failure: ItemOperationResult, names: readonly string[]): s
   if (isItemGone(failure)) {
     return `This item is no longer in the table. ${forced} brings it back as it was before the change.`;
   }
-  if (failure.keyChange && !isOldItemChanged(failure.error)) {
+  if (isKeyTaken(failure)) {
     return `Another item has the former key now. ${forced} overwrites it.`;
   }
   const event = names.length > 0 ? `Changed in the table since: ${namesText(names)}.` : 'This item has changed since.';
@@ -63,10 +66,10 @@ function undoAdviceOf(failure: ItemOperationResult, names: readonly string[]): s
   return `${event} ${forced} ${failure.operationType === 'DELETE' ? 'deletes it' : 'puts it back'} all the same.`;
 }
 
-/** Nothing for a new item, which is shown as a whole. */
-function keyText(failure: ItemOperationResult): string | undefined {
-  if (failure.operationType === 'PUT') return undefined;
-  const key = failure.keyChange?.oldKey ?? keysOfWrite(failure)[0];
+/** The key of the item that the write changes. Nothing for a new item, which is shown as a whole. */
+export function keyText(write: ItemOperation): string | undefined {
+  if (write.operationType === 'PUT') return undefined;
+  const key = write.keyChange?.oldKey ?? keysOfWrite(write)[0];
   return key && formatKeyText(key);
 }
 

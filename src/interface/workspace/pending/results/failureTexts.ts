@@ -12,9 +12,9 @@ export function failureReason(result: ItemOperationResult): string {
 }
 
 export function undoFailureText(result: ItemOperationResult): string {
-  const { error, keyChange } = result;
+  const { error } = result;
   if (!isFailedCondition(error)) return `Undo failed: ${messageOf(error)}`;
-  if (keyChange && !isOldItemChanged(error)) {
+  if (isKeyTaken(result)) {
     return 'Another item has the former key now, so the change was not reverted. Use "Force undo" to overwrite that item.';
   }
   if (isItemGone(result)) {
@@ -34,10 +34,17 @@ export function isItemGone({ operationType, error, storedItem, keyChange }: Item
   return operationType !== 'DELETE' && !storedItem && isFailedCondition(error);
 }
 
-/** Whether the next attempt by force leaves alone what the change has not touched. */
-export function isUndoOfAttributes({ operationType, undoForce }: ItemOperationResult): boolean {
+/** Whether an undo found another item where it would have put one back. */
+export function isKeyTaken({ operationType, error, storedItem, keyChange, undoForce }: ItemOperationResult): boolean {
+  if (!isFailedCondition(error)) return false;
+  if (keyChange) return !isOldItemChanged(error);
   // One by force has a condition only where it must not touch anything else.
-  return operationType === 'UPDATE' || undoForce === true;
+  return operationType === 'PUT' && undoForce === true && storedItem !== undefined;
+}
+
+/** Whether the next attempt by force leaves alone what the change has not touched. */
+export function isUndoOfAttributes({ operationType }: ItemOperationResult): boolean {
+  return operationType === 'UPDATE';
 }
 
 /** Whether other items can be written all the same. */

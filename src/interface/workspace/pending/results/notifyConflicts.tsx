@@ -8,7 +8,7 @@ import { Button, dismissToast, firstClick, showToast } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import { pendingImageOf } from '../pendingImageOf';
 import { namesText } from '../planning/findEditedItem';
-import { comparisonOf } from './comparisonOf';
+import { comparisonOf, keyText } from './comparisonOf';
 import { conflictsOf } from './notifySave';
 import { waitingConflicts } from './waitingConflicts';
 
@@ -16,6 +16,8 @@ import { waitingConflicts } from './waitingConflicts';
 export interface Conflict {
   failure: ItemOperationResult;
   write: ItemOperation;
+  /** The item as it was when the user changed it. */
+  seen?: Item | undefined;
   /** The item as the table holds it; absent when it is gone. */
   stored: Item | undefined;
   /** Of the attributes. */
@@ -81,13 +83,14 @@ function CompareButton({ details }: { details: () => ShowModal }) {
 
 function conflictText(conflicts: readonly Conflict[]): string {
   const [first, ...others] = conflicts;
-  const isSingle = others.length === 0 && (first?.names.length === 1 || !first?.stored);
-  return first && isSingle ? textOfOne(first) : textOfSeveral(conflicts);
+  if (!first) return '';
+  const isSingle = others.length === 0 && (first.names.length === 1 || !first.stored);
+  return isSingle ? textOfOne(first) : textOfSeveral(first, conflicts);
 }
 
-function textOfSeveral(conflicts: readonly Conflict[]): string {
+function textOfSeveral(first: Conflict, conflicts: readonly Conflict[]): string {
   const names = namesText([...new Set(conflicts.flatMap(conflict => conflict.names))]);
-  const place = conflicts.length > 1 ? `in ${formatCount(conflicts.length)} items` : 'in this item';
+  const place = conflicts.length > 1 ? `in ${formatCount(conflicts.length)} items` : `in item ${keyText(first.write)}`;
   const text = `Nothing was saved where the table holds something else than you saw: ${names} ${place}.`;
   const gone = conflicts.filter(({ stored }) => !stored);
   if (gone.length === 0) return text;
@@ -97,16 +100,17 @@ function textOfSeveral(conflicts: readonly Conflict[]): string {
 }
 
 function textOfOne({ write, stored, names: [name = ''], isAdded, isLost }: Conflict): string {
+  const start = `Your change of item ${keyText(write)} is not in the table:`;
   if (isLost) {
-    return 'Your change is not in the table: this item was deleted there meanwhile. Only some of its attributes were loaded, so it cannot be saved as a new one.';
+    return `${start} the item was deleted there meanwhile. Only some of its attributes were loaded, so it cannot be saved as a new one.`;
   }
   if (!stored) {
-    return 'Your change is not in the table: this item was deleted there meanwhile. Save it with your change as a new one, or let it go.';
+    return `${start} the item was deleted there meanwhile. Save it with your change as a new one, or let it go.`;
   }
   const theirs = valueText(ownMember(stored, name));
   const mine = valueText(ownMember(pendingImageOf(write, stored), name));
   const reason = isAdded ? 'has a value there that you did not see' : 'was changed there meanwhile';
-  return `Your change is not in the table: "${name}" ${reason}. The table holds ${theirs}, yours is ${mine}.`;
+  return `${start} "${name}" ${reason}. The table holds ${theirs}, yours is ${mine}.`;
 }
 
 function valueText(value: Parameters<typeof displayValue>[0] | undefined): string {

@@ -27,6 +27,8 @@ export const conflictsOf = (tablePath: string) => `conflicts ${tablePath}`;
 
 export const movesOf = (tablePath: string) => `moves ${tablePath}`;
 
+export const undosOf = (tablePath: string) => `undo ${tablePath}`;
+
 /** Takes away what was said about an earlier save. What fails again is told again. */
 export function dismissFailures(tablePath: string): void {
   dismissToast(toastId('error', [failuresOf(tablePath)]));

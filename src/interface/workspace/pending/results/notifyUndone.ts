@@ -7,6 +7,7 @@ import type { PendingContext } from '../PendingServices';
 import type { UndoOutcome } from '../UndoRun';
 import { comparisonOf } from './comparisonOf';
 import { isInDoubt, undoFailureText } from './failureTexts';
+import { undosOf } from './notifySave';
 
 /** Tells how the undo of one or more changes of a table has ended. What was said of the one before it goes. */
 export function notifyUndone(
@@ -14,11 +15,12 @@ export function notifyUndone(
   tablePath: string,
   { total, undone, failures }: UndoOutcome,
 ): void {
-  const subject = `undo ${tablePath}`;
+  const subject = undosOf(tablePath);
   if (undone > 0) notifySuccess(undone === 1 ? 'Change reverted.' : `${formatCount(undone)} changes reverted.`);
   const [first] = failures;
   if (!first) {
-    withdrawNotice('error', subject);
+    // Some may have been refused before anything was sent.
+    if (undone >= total) withdrawNotice('error', subject);
     return;
   }
   const text = undoFailureText(first);

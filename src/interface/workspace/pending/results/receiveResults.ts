@@ -4,7 +4,7 @@ import { notifyError, notifySuccess } from '../../../state/Notifications';
 import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
 import { comparisonOf } from './comparisonOf';
-import { failureReason, failureText, isItemGone, undoFailureText } from './failureTexts';
+import { failureReason, failureText, isItemGone, isKeyTaken, undoFailureText } from './failureTexts';
 import { type Loss, lostAttributes, notifyLosses, type UndoAll } from './lostAttributes';
 import { failuresOf } from './notifySave';
 import type { EndedSave } from './RunningSaves';
@@ -51,11 +51,12 @@ export function receiveUndone(context: PendingContext, results: readonly ItemOpe
   const losses = remember(context, undone);
   queue.dispatch({ type: 'ADD_MANY_COMPLETED', params: undone });
   const failed = results.filter(({ error }) => error);
+  context.gone.add(failed.filter(isItemGone));
   if (failed.length > 0) queue.dispatch({ type: 'DISCARD_MANY', ids: failed.map(({ id }) => id) });
   for (const result of failed) {
-    const { tablePath, undoOf = '' } = result;
-    const error = undoFailureText(result);
-    history.dispatch({ type: 'UNDO_FAILED', tablePath, id: undoOf, error, isItemGone: isItemGone(result) });
+    const { tablePath, undoOf: id = '' } = result;
+    const obstacle = { isItemGone: isItemGone(result), isKeyTaken: isKeyTaken(result) };
+    history.dispatch({ type: 'UNDO_FAILED', tablePath, id, error: undoFailureText(result), ...obstacle });
   }
   return losses;
 }

@@ -1,13 +1,13 @@
 import type { McpWriteRecord } from '../../../../shared/protocol/agent';
 import type { ItemOperationResult, ItemWrite } from '../../../../shared/protocol/tables';
-import { keyFingerprint, keyOfItem } from '../../../../shared/values';
+import { keyOfItem } from '../../../../shared/values';
 import { findDataTab, keyAttributeNames } from '../../../state/tabs';
 import { historyEntriesFromOperation } from '../../history/historyEntriesFromOperation';
 import type { NewHistoryEntry } from '../../history/itemHistoryReducer';
-import { historyEntryId, inOrder, otherHalfOf } from '../../history/otherHalfOf';
+import { historyEntryId, otherHalfOf } from '../../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../../types';
 import type { PendingContext } from '../PendingServices';
-import { ItemKeys } from '../planning/ItemKeys';
+import { KnownItems } from '../planning/KnownItems';
 
 export interface RecordedWrite {
   result: ItemOperationResult;
@@ -38,38 +38,30 @@ export function recordWrites(
     if (result.isDoneByOthers) return { result, entries: [] };
     return { result, entries: entriesOfWrite(result, names, isLate ? Number(result.endDate) : now) };
   });
-  const undoneBy = new Map(
-    recorded.flatMap(({ result, entries }) =>
-      entries.length > 0 ? undoneIds(history, result).map(id => [id, result.id] as const) : [],
-    ),
-  );
-  history.dispatch({ type: 'RECORD', entries: recorded.flatMap(({ entries }) => entries), undoneBy });
-  for (const result of results.filter(({ isDoneByOthers }) => isDoneByOthers)) {
-    const { tablePath, id: undoneBy } = result;
-    for (const id of undoneIds(history, result)) history.dispatch({ type: 'MARK_UNDONE', tablePath, id, undoneBy });
+  const undone = undoneEntries(history, recorded);
+  history.dispatch({
+    type: 'RECORD',
+    entries: recorded.flatMap(({ entries }) => entries),
+    undoneBy: new Map(undone.filter(({ isDoneByOthers }) => !isDoneByOthers).map(({ id, undoneBy }) => [id, undoneBy])),
+  });
+  for (const { isDoneByOthers, ...entry } of undone) {
+    if (isDoneByOthers) history.dispatch({ type: 'MARK_UNDONE', ...entry });
   }
   return recorded;
 }
 
-/** Of the entries that a write has taken back. */
-function undoneIds({ getState }: PendingContext['history'], undo: ItemOperationResult): string[] {
-  const { tablePath, undoOf, operationType } = undo;
-  if (!undoOf) return [];
-  const entries = getState().entries[tablePath] ?? [];
-  const entry = entries.find(({ id }) => id === undoOf);
-  const other = entry && otherHalfOf(entry, getState());
-  if (!other) return [undoOf];
-  // An item that got another key comes back as a whole when it was deleted since: so that is taken back as well.
-  const deletion = operationType === 'PUT' && deletionSince(inOrder(entry, other)[0], entries);
-  return [undoOf, other.id, ...(deletion ? [deletion.id] : [])];
-}
-
-function deletionSince(change: ItemHistoryEntry, entries: readonly ItemHistoryEntry[]): ItemHistoryEntry | undefined {
-  const identity = keyFingerprint(new ItemKeys(entries).latestKeyOf(change));
-  const later = entries.slice(0, entries.indexOf(change));
-  return later.find(
-    ({ operationType, undoneBy, key }) => operationType === 'DELETE' && !undoneBy && keyFingerprint(key) === identity,
-  );
+/** The entries that writes have taken back. */
+function undoneEntries({ getState }: PendingContext['history'], recorded: readonly RecordedWrite[]) {
+  const [first] = recorded;
+  if (!first || recorded.every(({ result }) => !result.undoOf)) return [];
+  const known = getState().entries[first.result.tablePath] ?? [];
+  const items = new KnownItems(known);
+  return recorded.flatMap(({ result, entries }) => {
+    const { tablePath, id: undoneBy, undoOf, isDoneByOthers } = result;
+    const entry = isDoneByOthers && known.find(({ id }) => id === undoOf);
+    const ids = entry ? items.undo(entry, otherHalfOf(entry, getState())) : items.add(entries, undoOf);
+    return ids.map(id => ({ tablePath, id, undoneBy, isDoneByOthers }));
+  });
 }
 
 function entriesOfWrite(result: ItemOperationResult, keyNames: readonly string[], at: number): ItemHistoryEntry[] {

@@ -7,12 +7,12 @@ import type { PendingEdits } from '../createPendingEdits';
 import { latestKeyOf } from '../keyMoves';
 import type { PendingContext } from '../PendingServices';
 import type { Origin } from '../planning/WritePlan';
-import { changedKeys, keysOfWrite } from '../queuedWrites';
-import { comparisonOf } from './comparisonOf';
+import { changedKeys } from '../queuedWrites';
+import { comparisonOf, keyText } from './comparisonOf';
 import { isFailedCondition, isOldItemChanged } from './failureTexts';
 import { type Conflict, notifyConflicts } from './notifyConflicts';
 import { movesOf } from './notifySave';
-import { showRecords, showStored } from './showStored';
+import { showStored } from './showStored';
 import { waitingConflicts } from './waitingConflicts';
 
 /**
@@ -30,13 +30,16 @@ export function settleConflicts(
   const outdated = failures.flatMap(failure => {
     const write = enqueued.get(failure.id);
     if (!write || !origins.has(failure.id) || !isOfStoredItem(write, failure)) return [];
-    return { failure, write, stored: failure.storedItem ?? movedItemOf(context, write) };
+    const { item: seen } = origins.get(failure.id) ?? {};
+    return { failure, write, seen, stored: failure.storedItem ?? movedItemOf(context, write) };
   });
   const [first] = outdated;
   if (!first) return [...failures];
+  context.gone.add(outdated.flatMap(({ write, stored }) => (stored ? [] : write)));
 
-  const compared = outdated.map(({ failure, write, stored }) => ({
+  const compared = outdated.map(({ failure, write, seen, stored }) => ({
     failure,
+    seen,
     names: changedNames(origins.get(write.id), stored),
   }));
   const plans = edits.rebase(first.write.tablePath, outdated);
@@ -47,9 +50,12 @@ export function settleConflicts(
     return names.length > 0 ? [{ ...each, names, isAdded, isLost: !each.stored && !whole }] : [];
   });
   const moved = compared.filter((_, index) => plans[index]?.write && plans[index].conflicts.length === 0);
-  if (moved.length > 0) {
+  const [firstMoved] = moved;
+  if (firstMoved) {
     const next = 'Your change is kept beside it: save again.';
-    notifyWarning(movedText(moved.length), movesOf(first.write.tablePath), () => comparisonOf(moved, [], next));
+    notifyWarning(movedText(moved.length, firstMoved.failure), movesOf(first.write.tablePath), () =>
+      comparisonOf(moved, [], next),
+    );
   }
   const done = plans.length - moved.length - conflicts.length;
   if (done > 0)
@@ -80,10 +86,11 @@ function isOfStoredItem({ operationType, keyChange }: ItemOperation, { error }: 
   return keyChange ? isOldItemChanged(error) : operationType === 'UPDATE' && isFailedCondition(error);
 }
 
-function movedText(count: number): string {
+/** The items may be out of sight. */
+function movedText(count: number, first: ItemOperationResult): string {
   return count === 1
-    ? 'This item has changed in the table since it was loaded, so your change was not saved yet. The row now shows both: save again to keep them.'
-    : `${formatCount(count)} items have changed in the table since they were loaded, so your changes of them were not saved yet. The rows now show both: save again to keep them.`;
+    ? `Item ${keyText(first)} has changed in the table since it was loaded, so your change was not saved yet. It was put on top of the newer item: save again to keep both.`
+    : `${formatCount(count)} items have changed in the table since they were loaded, so your changes of them were not saved yet. They were put on top of the newer items: save again to keep both.`;
 }
 
 /** Saves the user's values, or drops them for those in the table. What was changed or discarded since stays so. */
@@ -104,13 +111,5 @@ function decide(
     first.write.tablePath,
     open.map(({ write, stored }) => ({ write, stored, winner })),
   );
-  const gone = open.filter(({ stored }) => !stored).flatMap(({ write }) => keysOfWrite(write));
-  if (gone.length > 0) {
-    showRecords(
-      context,
-      first.write.tablePath,
-      gone.map(key => ({ key })),
-    );
-  }
   if (winner === 'mine') for (const { write } of open) queue.dispatch({ type: 'EXECUTE', id: write.id });
 }

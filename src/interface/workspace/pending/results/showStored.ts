@@ -1,13 +1,14 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
 import { keyAttributeNames, type StoredRecord, type TabRecord } from '../../../state/tabs';
+import { tableIndexes } from '../../query/request/tableIndexes';
 import { asksForAllItems, rowSourceOf, rowsIdentity } from '../../rowSource';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingServices } from '../PendingServices';
 import { writtenItemsOf } from './writtenItems';
 
 interface WrittenRecord extends StoredRecord {
-  /** The rows among which the user has added the item. */
+  /** The rows among which the user has added or edited the item. */
   madeAmong?: string | undefined;
 }
 
@@ -36,7 +37,8 @@ export function showRecordsIn(
   if (!tab.schema || !rowSourceOf(tab).editable) return;
   const { tablePath, key: tabKey } = tab;
   const latest = latestOfEachItem(stored, keyAttributeNames(tab.schema));
-  const loaded = rowSourceOf(tab).complete ? latest : latest.map(record => loadedPartOf(record, tab));
+  const names = rowSourceOf(tab).complete ? undefined : loadedNamesOf(tab);
+  const loaded = names ? latest.map(record => loadedPartOf(record, names)) : latest;
   const isForAll = asksForAllItems(tab);
   const identity = rowsIdentity(tab);
   const records = loaded.map(({ madeAmong, formerKey, ...record }): StoredRecord => {
@@ -82,11 +84,18 @@ function latestOfEachItem(records: readonly WrittenRecord[], keyNames: readonly 
 }
 
 /** Rows that hold only some attributes get no others than those that were written. */
-function loadedPartOf(record: WrittenRecord, tab: TabRecord): WrittenRecord {
+function loadedPartOf(record: WrittenRecord, loadedNames: readonly string[]): WrittenRecord {
   const { before, item, isRestored } = record;
   if (!item) return record;
   const written = before && !isRestored ? diffAttributes(before, item).map(({ attribute }) => attribute) : [];
-  const names = new Set([...(tab.attributesList ?? []), ...(rowSourceOf(tab).attributes ?? []), ...written]);
+  const names = new Set([...loadedNames, ...written]);
   const part: Item = Object.fromEntries(Object.entries(item).filter(([name]) => names.has(name)));
   return { ...record, item: part };
+}
+
+/** What the rows of the tab may have, also when there are none yet. */
+function loadedNamesOf(tab: TabRecord): string[] {
+  const { indexName, attributes } = rowSourceOf(tab);
+  const index = tableIndexes(tab).find(({ IndexName }) => IndexName === indexName);
+  return [...(tab.attributesList ?? []), ...(attributes ?? index?.attributes ?? [])];
 }

@@ -36,9 +36,10 @@ export class RowChanges {
     return write && { state: write.operationType === 'DELETE' || write.keyChange ? 'deleted' : 'changed', write };
   }
 
-  /** The stored item with the write that waits for it. */
+  /** The stored item with the write that waits for it. One that is to be deleted keeps its earlier change in sight. */
   applyTo<T extends Item | undefined>(item: T): T | Item {
     const write = item && this.#changes?.get(item);
-    return write && !write.keyChange ? pendingImageOf(write, item) : item;
+    const change = write?.replaces ?? write;
+    return change && !change.keyChange ? pendingImageOf(change, item) : item;
   }
 }

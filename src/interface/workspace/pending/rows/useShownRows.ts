@@ -46,7 +46,8 @@ export function useShownRows(
 }
 
 function writtenNames(write: ItemOperation): string[] {
+  const change = write.replaces ?? write;
   return Object.keys(
-    write.operationType === 'UPDATE' ? pendingImageOf(write, write.params.Key) : pendingImageOf(write),
+    change.operationType === 'UPDATE' ? pendingImageOf(change, change.params.Key) : pendingImageOf(change),
   );
 }

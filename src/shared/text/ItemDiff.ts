@@ -1,5 +1,5 @@
-import type { DiffEntry, Preview } from '../../../shared/protocol/operationErrors';
-import { attributeValuesEqual, type Item, type LosslessValue, mapMembersOf, ownMember } from '../../../shared/values';
+import type { DiffEntry, Preview } from '../protocol/operationErrors';
+import { attributeValuesEqual, type Item, type LosslessValue, mapMembersOf, ownMember } from '../values';
 import { PreviewBudget, previewValue } from './preview';
 
 const MAX_ENTRIES = 200;

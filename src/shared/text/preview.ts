@@ -1,4 +1,4 @@
-import type { ItemPreview, Preview } from '../../../shared/protocol/operationErrors';
+import type { ItemPreview, Preview } from '../protocol/operationErrors';
 import {
   base64ToBytes,
   bytesToBase64,
@@ -8,7 +8,7 @@ import {
   isNumberTag,
   isSetTag,
   type LosslessValue,
-} from '../../../shared/values';
+} from '../values';
 
 const MAX_TEXT_LENGTH = 4_000;
 const MAX_ELEMENTS = 100;

@@ -1,0 +1,52 @@
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { REACTION_TIME } from '../actions/reactionTime';
+import type { GridWindow } from './gridWindow';
+import type { GridRows } from './types';
+
+/**
+ * Knows the places in view that have got another row so lately that a click may be aimed at the one before.
+ * Rows that come to an empty place count at once.
+ */
+export function useReplacedRows(
+  scroller: RefObject<HTMLElement | null>,
+  rowKeys: GridRows<string> | undefined,
+  { firstRow, endRow }: Pick<GridWindow, 'firstRow' | 'endRow'>,
+) {
+  const lastKeys = useRef(rowKeys);
+  const replacedAt = useRef(new Map<number, number>());
+  useLayoutEffect(() => {
+    const before = lastKeys.current;
+    lastKeys.current = rowKeys;
+    if (!before || !rowKeys || before === rowKeys) return;
+    for (let index = firstRow; index < endRow; index++) {
+      const key = before.at(index);
+      if (key !== undefined && key !== rowKeys.at(index)) replacedAt.current.set(index, performance.now());
+    }
+  }, [rowKeys, firstRow, endRow]);
+
+  // What comes to stand over the grid moves all rows, and takes their room.
+  const gridMovedAt = useRef(Number.NEGATIVE_INFINITY);
+  useEffect(() => {
+    const element = scroller.current!;
+    let top: number | undefined;
+    const sizes = new ResizeObserver(() => {
+      // One that comes back from behind another tab has moved under nobody's pointer.
+      const next = element.clientHeight > 0 ? element.getBoundingClientRect().top : undefined;
+      if (top !== undefined && next !== undefined && next !== top) gridMovedAt.current = performance.now();
+      top = next;
+    });
+    sizes.observe(element);
+    return () => sizes.disconnect();
+  }, [scroller]);
+
+  return {
+    isReplaced: (rowIndex: number) => {
+      const changedAt = Math.max(gridMovedAt.current, replacedAt.current.get(rowIndex) ?? Number.NEGATIVE_INFINITY);
+      return performance.now() - changedAt < REACTION_TIME;
+    },
+    /** The user knows what is there now. */
+    accept: (rowIndex: number) => {
+      replacedAt.current.delete(rowIndex);
+    },
+  };
+}

@@ -1,0 +1,52 @@
+import Undo2 from 'lucide-react/icons/undo-2';
+import { formatCount } from '../../../shared/text/countOf';
+import { Button, firstClick, HelperText, ModalFooter, useHasJustChanged } from '../../ui';
+import type { ItemHistoryEntry, UpdatesManager } from '../types';
+import { isUndoable } from './useItemHistory';
+
+interface HistoryFooterProps extends Pick<UpdatesManager, 'undoAll'> {
+  /** The newest first. */
+  entries: readonly ItemHistoryEntry[];
+  /** What is taken back next. */
+  latest: readonly ItemHistoryEntry[];
+  undoableCount: number;
+  /** Absent when there is nothing to clear. */
+  clear: (() => void) | undefined;
+  onClose: () => void;
+}
+
+export function HistoryFooter({ entries, latest, undoableCount, clear, undoAll, onClose }: HistoryFooterProps) {
+  // A running save may end just before the press, which means the change before. An undo is expected.
+  const newest = entries.find(entry => !entry.undoOf && isUndoable({ ...entry, undoneBy: undefined }));
+  const isAnotherChange = useHasJustChanged(newest?.batchId ?? newest?.id);
+  return (
+    <ModalFooter
+      start={
+        // Nobody who undoes one change after the other may hit it.
+        <div className="flex items-center gap-4">
+          <Button isDisabled={!clear} onClick={clear}>
+            Clear
+          </Button>
+          <HelperText>{countText(entries.length, undoableCount)}</HelperText>
+        </div>
+      }
+    >
+      <Button
+        icon={Undo2}
+        // Whoever goes on pressing in the same place takes back one change after the other.
+        otherTexts={[`Undo last (${formatCount(entries.length)} items)`]}
+        isDisabled={latest.length === 0}
+        onClick={firstClick(() => isAnotherChange() || undoAll(latest))}
+      >
+        {latest.length > 1 ? `Undo last (${formatCount(latest.length)} items)` : 'Undo last'}
+      </Button>
+      <Button data-autofocus="" onClick={onClose}>
+        Close
+      </Button>
+    </ModalFooter>
+  );
+}
+
+function countText(count: number, undoableCount: number): string {
+  return `${formatCount(count)} ${count === 1 ? 'entry' : 'entries'}, ${formatCount(undoableCount)} undoable`;
+}

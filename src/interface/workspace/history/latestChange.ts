@@ -1,0 +1,18 @@
+import type { ItemHistoryEntry } from '../types';
+import { isUndoable } from './useItemHistory';
+
+/** The newest change that can be undone, with all that was written together with it. Undos are passed over. */
+export function latestChange(entries: readonly ItemHistoryEntry[]): ItemHistoryEntry[] {
+  const known = new Map(entries.map(entry => [entry.id, entry]));
+  const isChange = (entry: ItemHistoryEntry) => isUndoable(entry) && !isUndo(entry, known);
+  const newest = entries.find(isChange);
+  if (!newest?.batchId) return newest ? [newest] : [];
+  return entries.filter(entry => entry.batchId === newest.batchId && isChange(entry));
+}
+
+/** An undo that was itself undone has brought a change back, which is a change again. */
+function isUndo({ undoOf }: ItemHistoryEntry, known: ReadonlyMap<string, ItemHistoryEntry>): boolean {
+  if (!undoOf) return false;
+  const undone = known.get(undoOf);
+  return !undone || !isUndo(undone, known);
+}

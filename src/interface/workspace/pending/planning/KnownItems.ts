@@ -1,0 +1,155 @@
+import { type Item, keyFingerprint } from '../../../../shared/values';
+import { halfBeside, inOrder } from '../../history/otherHalfOf';
+import type { ItemHistoryEntry } from '../../types';
+
+/** An item, whatever keys it has had. */
+interface KnownItem {
+  /** The one that it has now, or had when it went. */
+  key: Item;
+  isHere: boolean;
+  /** The writes that gave it another key or took it away, without those taken back. The oldest first. */
+  moves: Write[];
+}
+
+interface Write {
+  entryIds: string[];
+  /** One for each entry. */
+  places: Place[];
+}
+
+/** What a write did at one key. */
+interface Place {
+  identity: string;
+  /** The item that stood there. */
+  before: KnownItem | undefined;
+  /** The one that stands there since; the same, when it was edited. */
+  after: KnownItem | undefined;
+}
+
+type Change = Pick<ItemHistoryEntry, 'id' | 'key' | 'before' | 'after' | 'afterUnknown'>;
+
+/**
+ * Knows by the change history of a table which items there were, where they are now, and which writes have brought them
+ * there. A key may have belonged to several, one after the other. What an undo takes back is decided here.
+ */
+export class KnownItems {
+  /** By the fingerprints of their keys. */
+  readonly #here = new Map<string, KnownItem>();
+  /** By the ids of their entries. */
+  readonly #writes = new Map<string, Write>();
+
+  /** The newest entry stands first. */
+  constructor(private readonly entries: readonly ItemHistoryEntry[]) {
+    const byId = new Map(entries.map(entry => [entry.id, entry]));
+    for (const entry of entries.toReversed()) {
+      const other = halfBeside(entry, id => byId.get(id));
+      this.add(other ? inOrder(entry, other) : [entry], entry.undoOf);
+    }
+  }
+
+  /** The item that a change is about. One that is gone has the key that it had last. */
+  itemOf({ id, key }: ItemHistoryEntry): Readonly<Pick<KnownItem, 'key' | 'isHere'>> {
+    const [place] = this.#writes.get(id)?.places ?? [];
+    return place?.after ?? place?.before ?? { key, isHere: true };
+  }
+
+  /** The item that had the key at a time; nothing when no write has changed it since. */
+  itemAt(key: Item, at: number): Readonly<Pick<KnownItem, 'key' | 'isHere'>> | undefined {
+    const identity = keyFingerprint(key);
+    const next = this.entries.findLast(entry => entry.at >= at && keyFingerprint(entry.key) === identity);
+    return next && this.#writes.get(next.id)?.places.find(place => place.identity === identity)?.before;
+  }
+
+  hasItem(key: Item): boolean {
+    return this.#here.has(keyFingerprint(key));
+  }
+
+  /** Whether the change can be taken back in its place: one that let an item take that of another cannot follow them. */
+  isWhereItWas({ id }: ItemHistoryEntry): boolean {
+    const places = this.#writes.get(id)?.places ?? [];
+    if (itemsOf(places).size <= 1) return true;
+    const present = new Set(places.map(({ after }) => after));
+    return places.every(
+      ({ identity, before, after }) =>
+        (!after || this.#here.get(identity) === after) && (!before || before.isHere === present.has(before)),
+    );
+  }
+
+  /** Takes the entries of a new write, which are known already at times. Gives the ids of all that it has taken back. */
+  add(changes: readonly Change[], undoOf: string | undefined): string[] {
+    if (changes.length === 0 || changes.some(change => this.#writes.has(change.id) || !isKnown(change))) return [];
+    const undone = undoOf === undefined ? undefined : this.#writes.get(undoOf);
+    const left = changes.map(change => this.#leave(change));
+    const places = changes.map(({ key, after, afterUnknown }, index): Place => {
+      // An item that gets another key comes to the first place from the last one. Its undo goes the other way.
+      const comes = undone ? undone.places.at(-1 - index)?.before : left.at(-1 - index);
+      const isTaken = after !== undefined || afterUnknown;
+      return {
+        identity: keyFingerprint(key),
+        before: left[index],
+        after: isTaken ? (comes ?? { key, isHere: true, moves: [] }) : undefined,
+      };
+    });
+    const write = { entryIds: changes.map(({ id }) => id), places };
+    for (const id of write.entryIds) this.#writes.set(id, write);
+    const takenBack = Array.from(itemsOf(places), item => {
+      const key = changes[places.findIndex(({ after }) => after === item)]?.key;
+      return this.#move(item, key, { write, undone }).filter(({ places }) => itemsOf(places).size === 1);
+    });
+    const ids = takenBack.flat().flatMap(({ entryIds }) => entryIds);
+    return undone ? [...undone.entryIds, ...ids] : ids;
+  }
+
+  /** Counts a change as taken back, with the same result. */
+  undo(entry: ItemHistoryEntry, other: ItemHistoryEntry | undefined): string[] {
+    const id = `undo ${entry.id}`;
+    const { key, isHere } = this.itemOf(entry);
+    const [came, went] = other ? inOrder(entry, other) : [entry];
+    const { before, after } = went ?? came;
+    if (went && isHere && keyFingerprint(key) !== keyFingerprint(went.key)) {
+      const left = { id: `${id} left`, key, before: came.after, after: came.before };
+      return this.add([{ id, key: went.key, before: after, after: before }, left], entry.id);
+    }
+    const place = went?.key ?? key;
+    return this.add([{ id, key: place, before: isHere ? (came.after ?? {}) : undefined, after: before }], entry.id);
+  }
+
+  #leave({ key, before }: Change): KnownItem | undefined {
+    const identity = keyFingerprint(key);
+    const item = this.#here.get(identity);
+    this.#here.delete(identity);
+    if (before) return item ?? { key, isHere: true, moves: [] };
+    // Somebody else has taken it away.
+    if (item) item.isHere = false;
+    return undefined;
+  }
+
+  /** Gives the writes that this one has taken back: also whatever has moved the item since the undone one. */
+  #move(
+    item: KnownItem,
+    key: Item | undefined,
+    { write, undone }: { write: Write; undone: Write | undefined },
+  ): Write[] {
+    const { isHere, moves } = item;
+    const isMoved = !key || !isHere || keyFingerprint(key) !== keyFingerprint(item.key);
+    item.isHere = key !== undefined;
+    if (key) {
+      item.key = key;
+      this.#here.set(keyFingerprint(key), item);
+    }
+    const start = undone ? moves.indexOf(undone) : -1;
+    if (start >= 0) return moves.splice(start).slice(1);
+    if (undone && key && !isHere) return moves.splice(-1);
+    if (isMoved) moves.push(write);
+    return [];
+  }
+}
+
+function itemsOf(places: readonly Place[]): Set<KnownItem> {
+  return new Set(places.flatMap(({ before, after }) => [before, after].filter(item => item !== undefined)));
+}
+
+/** Of some writes only a note is left. */
+function isKnown({ before, after, afterUnknown }: Change): boolean {
+  return before !== undefined || after !== undefined || afterUnknown === true;
+}

@@ -1,0 +1,31 @@
+import type { ConditionalConflict } from '../../../../shared/protocol/operationErrors';
+import type { ItemOperationResult } from '../../../../shared/protocol/tables';
+import { ItemDiff } from '../../../../shared/text/ItemDiff';
+import { previewItem } from '../../../../shared/text/preview';
+import type { Item } from '../../../../shared/values';
+import { pendingImageOf } from '../pendingImageOf';
+import { transferChanges } from '../planning/transferChanges';
+import { isOldItemChanged } from './failureTexts';
+
+/**
+ * The stored item against what the write makes of it; nothing when no condition has failed. A changed key is sent as a
+ * new item and a deletion. Whoever reads of it has changed one item, which the user may have seen in an older state.
+ */
+export function conflictDetailsOf(failure: ItemOperationResult, seen?: Item): ConditionalConflict | undefined {
+  const { error, keyChange, storedItem } = failure;
+  const details = error && 'conditionalConflict' in error ? error.conditionalConflict : undefined;
+  if (!details || !keyChange || !storedItem || !isOldItemChanged(error)) return details;
+  const image = pendingImageOf(failure);
+  const item = seen ? transferChanges({ from: seen, to: image, onto: storedItem }).item : image;
+  const diff = new ItemDiff();
+  diff.addMembers(storedItem, item);
+  const comparison = {
+    operationType: 'KEY_CHANGE',
+    serverItem: previewItem(storedItem),
+    attempted: previewItem(item),
+    diff: diff.entries,
+    diffTruncated: diff.isFull,
+    itemUnavailable: false,
+  };
+  return { type: details.type, conflicts: [comparison] };
+}
