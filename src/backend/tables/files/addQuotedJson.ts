@@ -1,19 +1,22 @@
-import type { Item, LosslessValue } from '../../../shared/values';
+import { type Item, type LosslessValue, onlyMemberOf } from '../../../shared/values';
 import { isPlainText } from '../json/isPlainText';
+import { keepMapsInValue } from './keepMaps';
 import { Sign, type TextBytes } from './TextBytes';
 
 const QUOTES = /"/g;
 
 /**
  * Adds a value as JSON text for a place between quotes: all of its own are doubled. To double them in a ready JSON text
- * would take several times as long.
+ * would take several times as long. Maps are kept as `keepMaps` does it.
  */
-export function addQuotedJson(file: TextBytes, value: LosslessValue): void {
+export function addQuotedJson(file: TextBytes, value: LosslessValue, isKept = false): void {
   if (typeof value === 'string') addText(file, value);
   else if (typeof value === 'number') file.addNumber(value);
   else if (value === null || typeof value !== 'object') file.addPlain(String(value));
-  else if (Array.isArray(value)) addList(file, value);
-  else addMembers(file, value as Item);
+  else if (Array.isArray(value)) addList(file, value, isKept);
+  // Nothing but an object with a single member can be taken for another value.
+  else if (isKept || onlyMemberOf(value) === undefined) addMembers(file, value as Item, isKept);
+  else addQuotedJson(file, keepMapsInValue(value), true);
 }
 
 function addText(file: TextBytes, text: string): void {
@@ -21,16 +24,16 @@ function addText(file: TextBytes, text: string): void {
   file.add(isPlainText(text) ? `""${text}""` : withDoubledQuotes(JSON.stringify(text)));
 }
 
-function addList(file: TextBytes, list: LosslessValue[]): void {
+function addList(file: TextBytes, list: LosslessValue[], isKept: boolean): void {
   file.addSign(Sign.OPENING_BRACKET);
   for (let index = 0; index < list.length; index++) {
     if (index > 0) file.addSign(Sign.COMMA);
-    addQuotedJson(file, list[index]!);
+    addQuotedJson(file, list[index]!, isKept);
   }
   file.addSign(Sign.CLOSING_BRACKET);
 }
 
-function addMembers(file: TextBytes, members: Item): void {
+function addMembers(file: TextBytes, members: Item, isKept: boolean): void {
   file.addSign(Sign.OPENING_BRACE);
   let isFirst = true;
   for (const name in members) {
@@ -40,7 +43,7 @@ function addMembers(file: TextBytes, members: Item): void {
     isFirst = false;
     addText(file, name);
     file.addSign(Sign.COLON);
-    addQuotedJson(file, member);
+    addQuotedJson(file, member, isKept);
   }
   file.addSign(Sign.CLOSING_BRACE);
 }
