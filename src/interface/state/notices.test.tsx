@@ -81,6 +81,20 @@ test.each([
   });
 });
 
+test('a press is not taken for one on a notice that has made way for a button and come under the mouse', async () => {
+  const details = vi.fn(() => SHOW);
+  render(<div role="dialog" ref={element => void element?.append(document.createElement('button'))} />);
+  vi.spyOn(Element.prototype, 'getBoundingClientRect').mockImplementation(function (this: Element) {
+    if (this.closest('[role=dialog]')) return new DOMRect(innerWidth / 2, 0, innerWidth / 2, innerHeight);
+    const isAtLeft = this instanceof HTMLElement && this.style.left !== '';
+    return new DOMRect(isAtLeft ? 0 : innerWidth / 2, 0, 9, 9);
+  });
+  await userEvent.pointer({ target: document.body, coords: { clientX: 5, clientY: 5 } });
+  act(() => notifyError('Refused', 'Failed', details));
+  await userEvent.click(await screen.findByRole('button', { name: 'Show Error Details' }));
+  expect(details).not.toHaveBeenCalled();
+});
+
 test('equal notifications have the same id', () => {
   expect(toastId('success', ['abc'])).toBe('success-1e1j8tn');
   expect(toastId('error', ['abc', undefined, false])).not.toBe(toastId('error', [undefined, 'abc', false]));

@@ -1,7 +1,7 @@
 import type { ReadParams } from '../../shared/protocol/tables';
 import { partiqlName, partiqlTarget, partiqlTokens } from '../../shared/text/partiql';
 import { parseTablePath } from '../../shared/text/tablePath';
-import type { TableSchema, TabRecord } from '../state/tabs';
+import type { RowsRequest, TableSchema, TabRecord } from '../state/tabs';
 import type { RowSource } from './types';
 
 /** What a tab knows of the origin of its rows. */
@@ -65,9 +65,18 @@ export function asksForAllItems({ rowsRequest }: Pick<TabRecord, 'rowsRequest'>)
 
 /** Tells the rows of a tab from those of other tabs and of its other requests. They may be read again. */
 export function rowsIdentity({ key, rowsRequest }: Pick<TabRecord, 'key' | 'rowsRequest'>): string {
-  const { operationType, sql, params = {} } = rowsRequest ?? {};
-  const anyWay = { Limit: undefined, ConsistentRead: undefined, ScanIndexForward: undefined };
-  return JSON.stringify([key, operationType, sql, { ...params, ...anyWay }]);
+  return JSON.stringify([key, requestedItems(rowsRequest)]);
+}
+
+/** The same text for every request that finds the same items, in whatever order and portions it reads them. */
+export function requestedItems({ sql, params }: Partial<RowsRequest> = {}): string {
+  const anyWay = {
+    Limit: undefined,
+    ReturnConsumedCapacity: undefined,
+    ScanIndexForward: undefined,
+    ConsistentRead: undefined,
+  };
+  return JSON.stringify([sql, { ...params, ...anyWay }]);
 }
 
 function requestedRows(sql: string | undefined, params: ReadParams | undefined, ownTable: string): RequestedRows {

@@ -41,6 +41,8 @@ test('a table is emptied, though the sidebar that began it is gone, and then del
   await field('Type TRUNCATE to confirm').fill('TRUNCATE');
   await page.keyboard.press('Enter');
   await page.getByText(/^Removed \d+ records \(320 scanned\)/).waitFor();
+  // Pressed twice, it must not meet the button that cancels.
+  await page.keyboard.press('Enter');
   // As when a session ends: the user cannot reach it behind the dialog.
   const toggleSidebar = () =>
     page.getByLabel('Tables', { exact: true }).evaluate(tables => (tables as HTMLElement).click());

@@ -38,9 +38,20 @@ test('an edited cell is saved, and taken back from the history', async () => {
   await expect.poll(() => cell(3, 'status').innerText()).toBe(before);
 });
 
+const cellEditor = () => page.getByRole('dialog', { name: 'Edit Attribute' }).getByRole('textbox');
+
+/** For a moment, rows that have just moved open nothing. */
+async function openCell(row: number, column: string): Promise<void> {
+  const open = async () => {
+    await cell(row, column).click();
+    return cellEditor().count();
+  };
+  await expect.poll(open).toBe(1);
+}
+
 test('the keyboard stays with an item whose key changes', async () => {
-  const editor = page.getByRole('dialog', { name: 'Edit Attribute' }).getByRole('textbox');
-  await cell(8, 'customerId').click();
+  const editor = cellEditor();
+  await openCell(8, 'customerId');
   await page.keyboard.type('moved');
   await page.keyboard.press('Enter');
   await page.keyboard.press('Enter');
@@ -50,13 +61,8 @@ test('the keyboard stays with an item whose key changes', async () => {
 });
 
 test('a press on the next cell edits that one at once', async () => {
-  const editor = page.getByRole('dialog', { name: 'Edit Attribute' }).getByRole('textbox');
-  // For a moment, rows that have just moved open nothing.
-  const openFirst = async () => {
-    await cell(2, 'orderId').click();
-    return editor.count();
-  };
-  await expect.poll(openFirst).toBe(1);
+  const editor = cellEditor();
+  await openCell(2, 'orderId');
   await cell(2, 'status').click();
   expect(await editor.inputValue()).toBe(await cell(2, 'status').innerText());
   await page.keyboard.press('Escape');
@@ -106,7 +112,7 @@ test('the keys of frozen columns stay in view, and the grid keeps its place behi
 
 test('an editor that grows with its text leaves its cell in view', async () => {
   const edited = cell(1000, 'customerId');
-  await edited.click();
+  await openCell(1000, 'customerId');
   for (let line = 0; line < 6; line++) await page.keyboard.press('Shift+Enter');
   const editor = (await page.getByRole('dialog', { name: 'Edit Attribute' }).boundingBox())!;
   expect(editor.y + editor.height).toBeLessThanOrEqual((await edited.boundingBox())!.y + 1);

@@ -11,6 +11,8 @@ export function handleTableDetailsRequest(send: SendFunction, store: TableFinder
     notLoaded: maybeDeletedText,
     echo: ({ tablePath, key }) => ({ path: tablePath, key }),
     run: locateTable,
+    // Saves look up this very table's place, and new keys may belong to another account.
+    isRepeatable: true,
     fail: (failure, { tablePath }) => ({ error: toFetchError(failure, tablePath) }),
   });
   return async (event, request) => send('TABLE_DETAILS_RESULT', await serve(event, request));

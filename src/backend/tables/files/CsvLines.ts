@@ -1,5 +1,5 @@
 import { type Item, isNumberTag, isPlainMap, type LosslessValue } from '../../../shared/values';
-import { addQuotedJson, withDoubledQuotes } from './addQuotedJson';
+import { addJson, withDoubledQuotes } from './addJson';
 import { Sign, type TextBytes } from './TextBytes';
 
 /** The lines of one CSV file: a header of all columns, and a row for each item. */
@@ -47,7 +47,7 @@ function addCell(file: TextBytes, value: LosslessValue | undefined): void {
     file.add(value.$number);
   } else {
     file.addSign(Sign.QUOTE);
-    addQuotedJson(file, value);
+    addJson(file, value, 2);
     file.addSign(Sign.QUOTE);
   }
 }

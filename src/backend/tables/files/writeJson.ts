@@ -1,5 +1,5 @@
 import type { LosslessValue } from '../../../shared/values';
-import { keepMaps } from './keepMaps';
+import { addJsonItem } from './addJson';
 import type { CreateFile } from './replaceFile';
 import type { TemporaryTextFile } from './TemporaryTextFile';
 
@@ -13,7 +13,8 @@ export async function writeJson(
   let separator = '\n  ';
   for await (const items of batches) {
     for (const item of items) {
-      file.text.add(separator + JSON.stringify(keepMaps(item)));
+      file.text.add(separator);
+      addJsonItem(file.text, item);
       if (file.text.isFull) await file.flush();
       separator = ',\n  ';
     }

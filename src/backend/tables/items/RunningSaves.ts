@@ -54,10 +54,10 @@ export class RunningSaves {
   }
 
   /** For other changes of the table, which were asked for later: a save must not undo them. Ends with the signal. */
-  async untilSaved(tablePath: string, signal?: AbortSignal): Promise<void> {
+  async untilSaved(tablePath: string, signal: AbortSignal): Promise<void> {
     if (!this.#isSaving(tablePath)) return;
     // A save may come in parts, so that one quiet moment says nothing.
-    for (let quiet = 0; quiet < 2 && !signal?.aborted; quiet = this.#isSaving(tablePath) ? 0 : quiet + 1) {
+    for (let quiet = 0; quiet < 2 && !signal.aborted; quiet = this.#isSaving(tablePath) ? 0 : quiet + 1) {
       await wait(LOOK_EVERY);
     }
   }

@@ -4,6 +4,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startTableSession, type TableSession } from '../../../../test/support/tableSession';
 import type { ItemOperation, ItemOperationResult, ItemWrite } from '../../../shared/protocol/tables';
 import { encodeTransportFrame } from '../../../shared/protocol/transport';
+import { StaticCredentials } from '../../connections/ManagedCredentials';
 import { SessionLink } from '../../messaging/session/SessionLink';
 import { handleRecentWritesRequest } from './handleRecentWritesRequest';
 import { handleItemOperationRequests } from './itemOperationHandlers';
@@ -83,6 +84,29 @@ test('writes of one item keep their order, whatever message they come in, while 
   const { result } = session.eventsOn('ITEM_OPERATION_RESULT').at(-1) ?? {};
   expect(result?.oldItems).toMatchObject([{ Key: { id: 'new' } }, { Item: { id: 'slow', balance: 6 } }]);
   expect(await balanceOf('slow')).toBeUndefined();
+});
+
+test('a change is made only where it was meant, and the table is described only for new keys', async () => {
+  await session.send('TABLE_DETAILS_REQUEST', { tablePath: accounts, key: 'tab' });
+  const details = session.eventsOn('TABLE_DETAILS_RESULT').at(-1);
+  const place = details && 'place' in details ? details.place : undefined;
+  const save = async () => {
+    const calls = session.server.calls.length;
+    const operations = [place, 'elsewhere', place].map((meant, index) => ({
+      ...operationOf(add('a'), index),
+      place: meant,
+    }));
+    await session.send('ITEM_OPERATION_REQUESTS', operations);
+    return session.server.calls.slice(calls).map(({ operation }) => operation);
+  };
+  expect(await save()).toEqual(['UpdateItem', 'UpdateItem']);
+
+  const local = session.store.profiles.get('local')!;
+  const credentials = new StaticCredentials({ accessKeyId: 'other', secretAccessKey: 'local' });
+  session.store.profiles.set('local', { ...local, credentials });
+  const calls = await save();
+  session.store.profiles.set('local', local);
+  expect(calls.sort()).toEqual(['DescribeTable', 'DescribeTimeToLive', 'UpdateItem', 'UpdateItem']);
 });
 
 test('no more than eight writes of many are sent at a time', async () => {

@@ -14,9 +14,12 @@ const reachedTables = new WeakMap<DynamoTable, ReachedTable>();
 
 /** Describes a table and tells in which database and account it is. One that is made anew there has the same place. */
 export async function locateTable(table: DynamoTable): Promise<TableDetails & { place: string }> {
+  const reachedBy = reachedByOf(table);
   const { endpointUrl = '' } = table.profile;
   const details = await table.describeTable();
-  return { ...details, place: `${endpointUrl} ${details.Table.TableArn}` };
+  const place = `${endpointUrl} ${details.Table.TableArn}`;
+  reachedTables.set(table, { reachedBy, place: Promise.resolve(place) });
+  return { ...details, place };
 }
 
 /** Refuses a change that was made in a table of the same name in another place than the profile reaches now. */
@@ -29,9 +32,13 @@ export async function requireSameTable(table: DynamoTable, { place }: ItemOperat
   throw Object.assign(new Error(message), { name: 'NotSentError', code: NOT_SENT });
 }
 
-/** Asks once for each key. */
+function reachedByOf({ profile, credentials }: DynamoTable): string {
+  return `${profile.endpointUrl} ${credentials?.accessKeyId}`;
+}
+
+/** Asks only when the key is another than when the table was last described. */
 function reachedPlaceOf(table: DynamoTable): Promise<string | undefined> {
-  const reachedBy = `${table.profile.endpointUrl} ${table.credentials?.accessKeyId}`;
+  const reachedBy = reachedByOf(table);
   const known = reachedTables.get(table);
   if (known?.reachedBy === reachedBy) return known.place;
   const place = locateTable(table).then(

@@ -1,5 +1,5 @@
 import type { ImportAnalysis, ImportColumnType } from '../../../shared/protocol/transfer';
-import { type Item, keyOfItem, ownMember } from '../../../shared/values';
+import { type Item, keyOfItem, type LosslessValue, ownMember } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { withDeadline } from '../../tables/schema/withDeadline';
 import { convertImportRow } from './rows/convertImportRow';
@@ -15,6 +15,8 @@ const KEY_TYPES = new Map<string | undefined, ImportColumnType>([
   ['B', 'binary'],
 ]);
 
+type FileContent = Pick<ImportAnalysis, 'columns' | 'importableRecordsHead' | 'jsonColumns'>;
+
 /**
  * The columns of a CSV file that hold texts wherever the table has them: a spreadsheet writes the postcode 20099 like a
  * number. What tells are the items that the first rows are about, and some others.
@@ -22,8 +24,10 @@ const KEY_TYPES = new Map<string | undefined, ImportColumnType>([
 export async function findTextColumns(
   table: DynamoTable,
   key: TableKey,
-  { columns, importableRecordsHead: rows }: Pick<ImportAnalysis, 'columns' | 'importableRecordsHead'>,
+  { columns, importableRecordsHead: rows, jsonColumns }: FileContent,
 ): Promise<string[]> {
+  // Such a file has quotes around all texts, and so means its other digits as numbers.
+  if (jsonColumns && rows.some(row => Object.values(row).some(isNeedlesslyQuoted))) return [];
   const { tableName: TableName } = table;
   const Keys = keysOf(rows, key);
   const reads = [
@@ -35,9 +39,14 @@ export async function findTextColumns(
   ];
   const items = (await Promise.all(reads)).flat();
   return columns.filter(name => {
-    const values = items.flatMap(item => ownMember(item, name) ?? []);
+    const values = items.map(item => ownMember(item, name) ?? null).filter(value => value !== null);
     return values.length > 0 && values.every(value => typeof value === 'string');
   });
+}
+
+/** For cells of a file in which no text is without quotes. */
+function isNeedlesslyQuoted(cell: LosslessValue): boolean {
+  return typeof cell === 'string' && !/[",\r\n]/.test(cell);
 }
 
 /** Gives nothing when it fails or takes long: whoever imports need not be allowed to read. */

@@ -122,13 +122,23 @@ test.each(['Scan', 'BatchGetItem'])(
   async refused => {
     session.server.script(refused, { times: 1, error: { code: 'AccessDeniedException' } });
     const items = [
-      { id: '1', postcode: '20095', phone: '17110' },
+      { id: '1', postcode: '20095', phone: '17110', labels: ['kind'] },
       { id: '2', phone: 17110 },
     ];
-    const { analysis } = await analysed('people.csv', 'id,postcode,phone,new\n1,20099,17119,5\n2,20099,17119,5', items);
+    const rows = 'id,postcode,phone,new,labels\n1,20099,17119,5,"[""old""]"\n2,20099,17119,5,';
+    const { analysis } = await analysed('people.csv', rows, items);
     expect(analysis.textColumns).toEqual(['id', 'postcode']);
   },
 );
+
+test('digits are numbers in a file that has quotes around its texts, whatever is left in the table', async () => {
+  const stored = { id: '1', code: 'A1' };
+  const { analysis } = await analysed('backup.csv', 'id,code\n"1","A1"\n"2",5', [stored]);
+  expect(analysis.textColumns ?? []).toEqual([]);
+  // These have them only because of their commas.
+  const spreadsheet = await analysed('people.csv', 'id,name,code\n1,"Doe, Ann",5', [stored]);
+  expect(spreadsheet.analysis.textColumns).toEqual(['id', 'code']);
+});
 
 test.each<[MergingStrategy, Partial<ImportState>, Item[]]>([
   [

@@ -33,12 +33,12 @@ export function serveAnalysis({ send, store, files, running }: ImportServices) {
         const file = await analyzeFile(source, analysis, signal, progress =>
           send('IMPORT_ANALYSIS_PROGRESS', { requestId, ...progress }),
         );
-        const report = analysis.report();
+        const report = { ...analysis.report(), jsonColumns: file.jsonColumns };
         // JSON tells itself what is a text.
         const textColumns = extension === '.csv' ? await findTextColumns(table, key, report) : undefined;
         signal.throwIfAborted();
         files.add(requestId, { ...file, tablePath });
-        return { ...report, attributeTypes, jsonColumns: file.jsonColumns, textColumns };
+        return { ...report, attributeTypes, textColumns };
       } catch (failure) {
         // What was counted until then is part of the answer.
         const cancelled = signal.aborted;

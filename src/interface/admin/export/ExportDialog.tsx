@@ -21,7 +21,7 @@ export function ExportDialog(props: ExportDialogProps) {
   const { title, tableExport, onExport, icon, stopLabel, children, isVisible, onClose } = props;
   const { state, cancel } = tableExport;
   const isBusy = state.status === 'running';
-  const canBegin = !isBusy && state.status !== 'done';
+  const isDone = state.status === 'done';
   function close(): void {
     cancel();
     onClose();
@@ -30,7 +30,7 @@ export function ExportDialog(props: ExportDialogProps) {
     <ModalBase
       isVisible={isVisible}
       onClose={close}
-      onSubmit={canBegin ? onExport : undefined}
+      onSubmit={isDone ? undefined : onExport}
       isBusy={isBusy}
       allowCloseWhileBusy
       modalTitle={title}
@@ -44,14 +44,8 @@ export function ExportDialog(props: ExportDialogProps) {
       footer={() => (
         <ModalFooter>
           <Button onClick={close}>{isBusy ? stopLabel : 'Close'}</Button>
-          {state.status !== 'done' && (
-            <Button
-              variant="accent"
-              icon={icon}
-              isLoading={isBusy}
-              isDisabled={!isBusy && !onExport}
-              onClick={onExport}
-            >
+          {!isDone && (
+            <Button variant="accent" icon={icon} isLoading={isBusy} isDisabled={!onExport} onClick={onExport}>
               Export Table
             </Button>
           )}

@@ -120,13 +120,7 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
             <Button onClick={close}>Close</Button>
           )}
           {(isReady || isBusy(state)) && (
-            <Button
-              variant="accent"
-              icon={Upload}
-              isLoading={isWriting}
-              isDisabled={!isReady && !isWriting}
-              onClick={startImport}
-            >
+            <Button variant="accent" icon={Upload} isLoading={isWriting} isDisabled={!isReady} onClick={startImport}>
               Import records
             </Button>
           )}

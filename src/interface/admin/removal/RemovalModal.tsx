@@ -59,9 +59,12 @@ export function RemovalModal(props: RemovalModalProps) {
           <HelperText>
             Profile <b>{profileName}</b>, region <b>{region}</b>
           </HelperText>
-          {/* Disabled, it loses the focus: a new one takes it back when the work has failed. */}
+          {/*
+           * Disabled, it loses the focus: a new one takes it back when the work has failed. Beside a button that cancels it
+           * must stay, since that button would have the focus next, and a second Enter would stop what the first began.
+           */}
           <ConfirmationField
-            key={String(isBusy)}
+            key={String(isBusy && !cancelButton)}
             autoFocus
             word={word}
             value={typedText}
@@ -86,13 +89,7 @@ export function RemovalModal(props: RemovalModalProps) {
           )}
           {/* It stays beside the button that cancels, which must not be where all can be begun again. */}
           {(!isBusy || cancelButton) && (
-            <Button
-              variant="danger"
-              icon={icon}
-              isLoading={isBusy}
-              isDisabled={!isBusy && !canConfirm}
-              onClick={confirm}
-            >
+            <Button variant="danger" icon={icon} isLoading={isBusy} isDisabled={!canConfirm} onClick={confirm}>
               {title}
             </Button>
           )}

@@ -88,12 +88,7 @@ function SearchForm({ state }: { state: ReturnType<typeof useSemanticSearch> }) 
         />
       )}
       <div className="flex flex-wrap items-center gap-3">
-        <Button
-          variant="accent"
-          isLoading={isBusy}
-          isDisabled={!state.canSearch && !isBusy}
-          onClick={() => void state.search()}
-        >
+        <Button variant="accent" isLoading={isBusy} isDisabled={!state.canSearch} onClick={() => void state.search()}>
           Search
         </Button>
         <HelperText>Up to 100 approximate nearest matches. Returns attributes projected into the index.</HelperText>

@@ -103,7 +103,7 @@ export function TableSettingsModal(props: TableSettingsModalProps) {
               variant="accent"
               otherTexts={['Save settings']}
               isLoading={isSaving}
-              isDisabled={!canSave && !isSaving}
+              isDisabled={!canSave}
               onClick={saveAll}
             >
               {isSaving ? 'Updating…' : 'Save settings'}

@@ -28,6 +28,18 @@ test.each([
   expect(onSubmit).not.toHaveBeenCalled();
 });
 
+test('a button that is disabled because its action runs keeps the focus', () => {
+  const { rerender } = render(<Button>Save</Button>);
+  const button = screen.getByRole<HTMLButtonElement>('button');
+  button.focus();
+  rerender(
+    <Button isLoading isDisabled>
+      Save
+    </Button>,
+  );
+  expect([button.disabled, document.activeElement]).toEqual([false, button]);
+});
+
 test('attributes of the caller reach the element', () => {
   render(
     <>

@@ -21,7 +21,7 @@ export interface ButtonProps extends PassedAttributes {
   iconTrailing?: Icon | undefined;
   isDisabled?: boolean | undefined;
   disabled?: boolean | undefined;
-  /** The action is under way: the button keeps its width and the focus, and takes no press. */
+  /** The action is under way: the button keeps its width and the focus, even if `isDisabled`, and takes no press. */
   isLoading?: boolean | undefined;
   /** Makes it a toggle button and says whether it is on. */
   isPressed?: boolean | undefined;
@@ -62,7 +62,7 @@ export function Button({
     <AriaButton
       {...present({ ...rest, 'aria-pressed': isPressed ?? rest['aria-pressed'] })}
       type={type}
-      isDisabled={isDisabled || disabled}
+      isDisabled={(isDisabled || disabled) && !isLoading}
       isPending={isLoading}
       style={minWidth ? { minWidth } : {}}
       className={classNames(

@@ -1,13 +1,18 @@
 import { useCallback, useLayoutEffect, useRef } from 'react';
 
 /** Milliseconds that somebody needs to see that something else has come to the place they aim at. */
-export const REACTION_TIME = 500;
+const REACTION_TIME = 500;
 
-/** Tells whether the value has changed so lately that a press may be aimed at what was there before. */
+/** Whether this happened so lately that a press may be aimed at what was there before. Takes what `performance.now` gave. */
+export function isJustNow(time: number | undefined): boolean {
+  return time !== undefined && performance.now() - time < REACTION_TIME;
+}
+
+/** Tells whether the value has changed just now. */
 export function useHasJustChanged(value: unknown): () => boolean {
-  const last = useRef({ value, changedAt: Number.NEGATIVE_INFINITY });
+  const last = useRef<{ value: unknown; changedAt?: number }>({ value });
   useLayoutEffect(() => {
     if (last.current.value !== value) last.current = { value, changedAt: performance.now() };
   }, [value]);
-  return useCallback(() => performance.now() - last.current.changedAt < REACTION_TIME, []);
+  return useCallback(() => isJustNow(last.current.changedAt), []);
 }

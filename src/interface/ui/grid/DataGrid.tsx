@@ -7,7 +7,7 @@ import {
   useMemo,
   useRef,
 } from 'react';
-import { REACTION_TIME } from '../actions/reactionTime';
+import { isJustNow } from '../actions/reactionTime';
 import { CellPopup, type GridPopup } from './CellPopup';
 import { GridHeader } from './GridHeader';
 import { GridRow } from './GridRow';
@@ -86,9 +86,7 @@ export function DataGrid<Row>({
   'aria-label': label,
 }: DataGridProps<Row>) {
   const scroller = useRef<HTMLDivElement>(null);
-  /** By its key. */
-  const pressedRow = useRef<unknown>(undefined);
-  const refusedAt = useRef(Number.NEGATIVE_INFINITY);
+  const refusedAt = useRef<number>(undefined);
   const rowCount = rows.length;
   const { layout, resize } = useColumnLayout(columns, rowCount);
   const { active, activate, focusCell, lostKey } = useActiveCell({ scroller, layout, rowCount, rowKeys });
@@ -137,16 +135,6 @@ export function DataGrid<Row>({
     if (column) activate({ ...active, columnIndex: Number(column) - 1 });
   }
 
-  /** Rows may move between the press and the release of a button: what was meant is the one that was pressed. */
-  function isMeant({ rowIndex }: GridHit<Row>, { detail }: MouseEvent): boolean {
-    return detail === 0 || !rowKeys || pressedRow.current === rowKeys.at(rowIndex);
-  }
-  function press(event: MouseEvent): void {
-    // The second press of a double click means the row of the first.
-    if (event.detail > 1) return;
-    const hit = hitOf(event);
-    pressedRow.current = hit && rowKeys?.at(hit.rowIndex);
-  }
   /** Selects a row in place of opening it. What is pressed at once is still meant for the editor. */
   function showOtherRow(rowIndex: number, event: KeyboardEvent | MouseEvent): void {
     refusedAt.current = performance.now();
@@ -158,10 +146,14 @@ export function DataGrid<Row>({
   }
   function click(event: MouseEvent): void {
     const hit = hitOf(event);
-    if (!hit || hasPopup(hit) || !isMeant(hit, event)) return;
+    if (!hit || hasPopup(hit)) return;
     focusHit(hit);
-    if (opensNothingAt(hit, event)) showOtherRow(hit.rowIndex, event);
-    else onCellClick?.(hit, event);
+    if (opensNothingAt(hit, event)) {
+      showOtherRow(hit.rowIndex, event);
+      return;
+    }
+    refusedAt.current = undefined;
+    onCellClick?.(hit, event);
   }
   function openMenu(event: MouseEvent): void {
     const hit = hitOf(event);
@@ -170,7 +162,7 @@ export function DataGrid<Row>({
   }
   function doubleClick(event: MouseEvent): void {
     const hit = hitOf(event);
-    if (hit && isMeant(hit, event) && !opensNothingAt(hit, event)) onCellDoubleClick?.(hit, event);
+    if (hit && !opensNothingAt(hit, event)) onCellDoubleClick?.(hit, event);
   }
 
   /** From a heading, the keyboard goes to the cell below it. */
@@ -194,8 +186,8 @@ export function DataGrid<Row>({
       showOtherRow(active.rowIndex, event);
       return;
     }
-    const isRefused = performance.now() - refusedAt.current < REACTION_TIME;
-    if (!isRefused || !EDITOR_KEYS.includes(event.key)) onKeyDown?.(event, active);
+    if (isJustNow(refusedAt.current) && EDITOR_KEYS.includes(event.key)) event.preventDefault();
+    else onKeyDown?.(event, active);
     if (event.defaultPrevented) return;
     const pageSize = Math.floor(scroller.current!.clientHeight / ROW_HEIGHT) - 2;
     const next = cellAfterKey(event, active, { rowCount, columnCount: columns.length, pageSize });
@@ -220,7 +212,6 @@ export function DataGrid<Row>({
       className="relative min-h-0 flex-1 select-none overflow-auto bg-ground outline-none [contain:strict]"
       onFocus={followHeading}
       // What stands in a cell may keep its presses to itself.
-      onMouseDownCapture={press}
       onClickCapture={click}
       onDoubleClick={doubleClick}
       onContextMenu={openMenu}

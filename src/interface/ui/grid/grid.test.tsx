@@ -23,7 +23,10 @@ beforeEach(() => {
   } as HTMLElement['scrollTo'];
 });
 
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 function showGrid(props: Partial<DataGridProps<number>> = {}) {
   render(<DataGrid aria-label="Numbers" columns={COLUMNS} rows={ROWS} selectedRows={new Set()} {...props} />);
@@ -166,6 +169,33 @@ test('a click opens nothing where another row was just now, and selects at once'
   rerender(show([1, 90, 2, 3, 4]));
   act(() => handle.current!.focusCell({ rowIndex: 1, columnIndex: 1 }, '90'));
   expect(click('90:1')).toContain('click 90');
+});
+
+test('a click opens nothing in a grid that has just moved, unless it is back in its place', () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  const observers: (() => void)[] = [];
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      constructor(report: () => void) {
+        observers.push(report);
+      }
+      observe() {}
+      disconnect() {}
+    },
+  );
+  const onCellClick = vi.fn();
+  const grid = showGrid({ onCellClick });
+  const isOpenedAt = (top: number) => {
+    grid.getBoundingClientRect = () => new DOMRect(0, top, 500, 260);
+    act(() => observers.forEach(report => void report()));
+    onCellClick.mockClear();
+    fireEvent.click(screen.getByText('1:1'), { detail: 1 });
+    return onCellClick.mock.calls.length > 0;
+  };
+  expect([87, 121, 87, 121].map(isOpenedAt)).toEqual([true, false, true, false]);
+  vi.advanceTimersByTime(500);
+  expect([121, 87].map(isOpenedAt)).toEqual([true, false]);
 });
 
 test('a click counts only for the row that was pressed, wherever that has gone', () => {

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
-import { REACTION_TIME } from '../actions/reactionTime';
+import { isJustNow } from '../actions/reactionTime';
 import type { GridWindow } from './gridWindow';
 import type { GridRows } from './types';
 
@@ -25,14 +25,19 @@ export function useReplacedRows(
   }, [rowKeys, firstRow, endRow]);
 
   // What comes to stand over the grid moves all rows, and takes their room.
-  const gridMovedAt = useRef(Number.NEGATIVE_INFINITY);
+  const gridMovedAt = useRef<number>(undefined);
   useEffect(() => {
     const element = scroller.current!;
     let top: number | undefined;
+    let formerTop: number | undefined;
     const sizes = new ResizeObserver(() => {
       // One that comes back from behind another tab has moved under nobody's pointer.
       const next = element.clientHeight > 0 ? element.getBoundingClientRect().top : undefined;
-      if (top !== undefined && next !== undefined && next !== top) gridMovedAt.current = performance.now();
+      if (next === top) return;
+      // Nobody has aimed at the rows where they stood for an instant, as when a query begins and ends.
+      const isBack = next === formerTop && isJustNow(gridMovedAt.current);
+      if (top !== undefined && next !== undefined) gridMovedAt.current = isBack ? undefined : performance.now();
+      formerTop = top;
       top = next;
     });
     sizes.observe(element);
@@ -40,10 +45,7 @@ export function useReplacedRows(
   }, [scroller]);
 
   return {
-    isReplaced: (rowIndex: number) => {
-      const changedAt = Math.max(gridMovedAt.current, replacedAt.current.get(rowIndex) ?? Number.NEGATIVE_INFINITY);
-      return performance.now() - changedAt < REACTION_TIME;
-    },
+    isReplaced: (rowIndex: number) => isJustNow(gridMovedAt.current) || isJustNow(replacedAt.current.get(rowIndex)),
     /** The user knows what is there now. */
     accept: (rowIndex: number) => {
       replacedAt.current.delete(rowIndex);

@@ -18,7 +18,7 @@ export function ToastContainer() {
   function rememberFocus({ relatedTarget }: FocusEvent): void {
     if (relatedTarget && !region.current!.contains(relatedTarget as Node)) focusedBefore.current = relatedTarget;
   }
-  const refuseStrayClick = useStrayClicks(region, toasts);
+  const refuseStrayClick = useStrayClicks(toasts);
   return createPortal(
     <section
       ref={region}

@@ -123,7 +123,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
             variant="accent"
             otherTexts={otherLabels}
             isLoading={isRunning}
-            isDisabled={!isRunning && !canApply}
+            isDisabled={!canApply}
             onClick={firstClick(applyBulkEdit)}
           >
             {isRunning ? 'Applying...' : applyLabel}

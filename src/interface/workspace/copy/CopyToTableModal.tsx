@@ -98,7 +98,7 @@ export function CopyToTableModal({ isVisible, onClose, tab, items }: CopyToTable
             variant="accent"
             otherTexts={['Copying...', 'Copy again', `Copy ${count}`]}
             isLoading={isBusy}
-            isDisabled={!isBusy && !canCopy}
+            isDisabled={!canCopy}
             onClick={firstClick(() => void copy())}
           >
             {isBusy ? 'Copying...' : isFinished ? 'Copy again' : `Copy ${count}`}

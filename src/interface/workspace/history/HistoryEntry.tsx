@@ -34,9 +34,11 @@ const changeLook: Record<AttributeChange['type'], string> = {
 interface HistoryEntryProps extends Pick<UpdatesManager, 'undo'> {
   entry: ItemHistoryEntry;
   compare: (entry: ItemHistoryEntry) => void;
+  /** Whether another entry was in this place just now. */
+  hasJustMoved: () => boolean;
 }
 
-export const HistoryEntry = memo(function HistoryEntry({ entry, undo, compare }: HistoryEntryProps) {
+export const HistoryEntry = memo(function HistoryEntry({ entry, undo, compare, hasJustMoved }: HistoryEntryProps) {
   const { operationType, source, statement, note, undoOf, undoneBy, undoError } = entry;
   const keyText = formatKeyText(entry.key);
   const summary = summarizeHistoryEntry(entry);
@@ -69,7 +71,7 @@ export const HistoryEntry = memo(function HistoryEntry({ entry, undo, compare }:
           </Button>
         )}
         {isUndoable(entry) && (
-          <Button size="xs" onClick={firstClick(() => undo(entry))}>
+          <Button size="xs" onClick={firstClick(() => undo(entry), hasJustMoved)}>
             Undo
           </Button>
         )}
@@ -78,7 +80,7 @@ export const HistoryEntry = memo(function HistoryEntry({ entry, undo, compare }:
             size="xs"
             variant="danger"
             title="Undo this change even though the item changed since"
-            onClick={firstClick(() => undo(entry, true))}
+            onClick={firstClick(() => undo(entry, true), hasJustMoved)}
           >
             Force undo
           </Button>

@@ -1,6 +1,6 @@
 import { act, render, screen, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ordersTab } from '../../../../test/support/ordersTab';
 import type { UpdatesManager } from '../types';
 import { createItemHistoryStore, ItemHistoryContext } from './ItemHistoryContext';
@@ -20,6 +20,7 @@ const change = (id: string, fields: Partial<NewHistoryEntry> = {}): NewHistoryEn
 });
 
 beforeEach(() => localStorage.clear());
+afterEach(() => vi.useRealTimers());
 
 function openHistory(entries: NewHistoryEntry[]) {
   const store = createItemHistoryStore();
@@ -105,6 +106,7 @@ test('an entry offers what can be done with it', async () => {
 });
 
 test('a press is not taken for one on what has just come under the mouse', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
   const { manager, store, entry, user } = openHistory([change('a'), change('b')]);
   act(() => store.dispatch({ type: 'RECORD', entries: [change('c')] }));
   const undo = async () => {
@@ -113,11 +115,18 @@ test('a press is not taken for one on what has just come under the mouse', async
   };
   await undo();
   expect([manager.undo.mock.calls, manager.undoAll.mock.calls]).toEqual([[], []]);
-  await vi.waitFor(async () => {
-    await undo();
-    expect(manager.undo.mock.calls).toMatchObject([[{ id: 'b' }]]);
-    expect(manager.undoAll.mock.calls).toMatchObject([[[{ id: 'c' }]]]);
-  });
+  vi.advanceTimersByTime(500);
+  await undo();
+  expect(manager.undo.mock.calls).toMatchObject([[{ id: 'b' }]]);
+  expect(manager.undoAll.mock.calls).toMatchObject([[[{ id: 'c' }]]]);
+});
+
+test('the keyboard undoes the change it is on while others come before it', async () => {
+  const { manager, store, entry, user } = openHistory([change('a')]);
+  act(() => entry('a').getByRole('button', { name: 'Undo' }).focus());
+  act(() => store.dispatch({ type: 'RECORD', entries: [change('b')] }));
+  await user.keyboard('{Enter}');
+  expect(manager.undo.mock.calls).toMatchObject([[{ id: 'a' }]]);
 });
 
 test('only entries in sight are drawn while a save brings more, and all of them once one has the focus', () => {

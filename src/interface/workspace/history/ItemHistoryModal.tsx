@@ -1,5 +1,5 @@
 import History from 'lucide-react/icons/history';
-import { useCallback, useMemo, useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { TabRecord } from '../../state/tabs';
 import {
@@ -41,7 +41,7 @@ export interface ItemHistoryModalProps {
 export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now = Date.now }: ItemHistoryModalProps) {
   const { entries, undoableCount, dropped, clear } = useItemHistory(tab.tablePath);
   const [compared, setCompared] = useState<ItemHistoryEntry>();
-  const latest = latestChange(entries);
+  const latest = useMemo(() => latestChange(entries), [entries]);
   const partialUndo = partialUndoText(latest, entries, dropped);
   const olderChanges = droppedText(dropped);
 
@@ -101,10 +101,6 @@ function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
   const [shownCount, setShownCount] = useState(ENTRIES_PER_STEP);
   const list = useRef<HTMLDivElement>(null);
   const hasJustMoved = useHasJustChanged(entries[0]?.id);
-  const undoInPlace: typeof undo = useCallback(
-    (...change) => (hasJustMoved() ? '' : undo(...change)),
-    [hasJustMoved, undo],
-  );
   // A running save brings new entries all the time. As long as nobody reads on, only those in sight are drawn.
   const drawnCount = useIsReading(list) ? shownCount : Math.min(shownCount, Math.ceil(innerHeight / ENTRY_HEIGHT));
   const groups = useMemo(
@@ -121,7 +117,7 @@ function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
           </SectionLabel>
           <ul className="divide-y divide-line overflow-hidden rounded-field border border-line">
             {group.entries.map(entry => (
-              <HistoryEntry key={entry.id} entry={entry} undo={undoInPlace} compare={compare} />
+              <HistoryEntry key={entry.id} entry={entry} undo={undo} compare={compare} hasJustMoved={hasJustMoved} />
             ))}
           </ul>
         </section>

@@ -47,7 +47,7 @@ export function createPendingEdits({
     if (keySchema) keySchemas.set(tablePath, keySchema);
     // Whoever edits an item elsewhere does not mean the rows of the tab.
     const isTabMeant = shown?.schema && (!place.keySchema || rowSourceOf(shown).editable);
-    const tab = isTabMeant || !keySchema ? shown : tabWithKeys(tablePath, keySchema);
+    const tab = isTabMeant || !keySchema ? shown : tabWithKeys(tablePath, keySchema, shown?.place);
     return { tablePath, tab, enqueued, origins, unanswered };
   }
 
@@ -117,9 +117,9 @@ export function createPendingEdits({
       return plan.ids;
     },
 
-    /** Gives the items whose earlier changes wait again. */
-    discardRows(tablePath: string, rows: readonly Item[]): DiscardPlan['returned'] {
-      const plan = planDiscard(stateOfRows({ tablePath }), rows);
+    /** Gives the item when an earlier change of it waits again. */
+    discardRow(tablePath: string, row: Item): DiscardPlan['returned'] {
+      const plan = planDiscard(stateOfRows({ tablePath }), row);
       carryOut(plan);
       return plan.returned;
     },
@@ -173,10 +173,10 @@ export function createPendingEdits({
 }
 
 /** Stands for the tab of a table of which only the keys are known. */
-function tabWithKeys(tablePath: string, keySchema: readonly KeySchemaElement[]): TabRecord {
+function tabWithKeys(tablePath: string, keySchema: readonly KeySchemaElement[], place?: string): TabRecord {
   const { tableName } = parseTablePath(tablePath);
   const schema = { TableName: tableName, KeySchema: [...keySchema], AttributeDefinitions: [] };
-  return { ...createTab({ tablePath }), schema };
+  return { ...createTab({ tablePath }), schema, place };
 }
 
 function notify({ kind, text, title }: Notice): void {

@@ -8,7 +8,6 @@ import { createPendingEdits } from './createPendingEdits';
 import { createUndoRuns } from './createUndoRuns';
 import { movesOfHistory } from './keyMoves';
 import { listenToWrites } from './listenToWrites';
-import { noteTables } from './noteTables';
 import type { PendingContext, PendingServices } from './PendingServices';
 import { keysOfWrite } from './queuedWrites';
 import { GoneRows } from './results/GoneRows';
@@ -23,11 +22,9 @@ export interface ListeningUpdatesManager extends UpdatesManager {
 
 /** Turns changes into writes, puts what was saved into the tabs and remembers it. */
 export function createUpdatesManager(services: PendingServices): ListeningUpdatesManager {
-  const { tabs } = services;
-  const queue = noteTables(services);
+  const { tabs, queue } = services;
   const context: PendingContext = {
     ...services,
-    queue,
     origins: new Map(),
     unanswered: new Set(),
     unansweredUndos: new Set(),
@@ -61,8 +58,8 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
     editElsewhere: edits.editElsewhere,
     deleteRows: edits.deleteRows,
     discardRow(tablePath, row) {
-      const items = edits.discardRows(tablePath, [row]);
-      moveOntoStored(context, edits, { tablePath, keyNames: keyNamesOf(context, tablePath), items });
+      const item = edits.discardRow(tablePath, row);
+      if (item) moveOntoStored(context, edits, { tablePath, keyNames: keyNamesOf(context, tablePath), items: [item] });
     },
     undo: undoRuns.undo,
     undoAll: undoRuns.start,
@@ -70,8 +67,10 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
     execute: id => queue.dispatch({ type: 'EXECUTE', id }),
     executeAll: tablePath => queue.dispatch({ type: 'EXECUTE_ALL', tablePath }),
     executeImmediately(tablePath, operationType, params) {
+      const { place } = findDataTab(tabs.getState(), { tablePath }) ?? {};
+      const write = { tablePath, operationType, params, options: { place } };
       // The signature pairs each type with its data.
-      queue.dispatch({ type: 'EXECUTE_IMMEDIATELY', tablePath, operationType, params } as ItemOperationsAction);
+      queue.dispatch({ type: 'EXECUTE_IMMEDIATELY', ...write } as ItemOperationsAction);
     },
     discard: id => discard(queue.getState().enqueued.filter(write => write.id === id)),
     discardAll: tablePath => discard(enqueuedOf(tablePath)),

@@ -15,7 +15,7 @@ import { completeAnswer } from './results/lostAnswers';
 import { noticeDoubtfulDiscards } from './results/noticeDoubtfulDiscards';
 import { ReadWaitingItems } from './results/ReadWaitingItems';
 import { receiveRecentWrites, showOthersWrites } from './results/receiveRecentWrites';
-import { ownAnswers, receiveResult, receiveResults } from './results/receiveResults';
+import { areOwn, receiveResult, receiveResults } from './results/receiveResults';
 import { recordAgentWrite } from './results/recordWrites';
 import { ToldFailures } from './results/ToldFailures';
 
@@ -39,7 +39,7 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
     listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, answer) => {
       const result = completeAnswer(context, answer);
       latePages.remember([result]);
-      if (ownAnswers(context, [result]).length === 0) return showOthersWrites(context, [result]);
+      if (!areOwn(context, [result])) return showOthersWrites(context, [result]);
       if (result.undoOf) {
         lostUndos.follow(result);
         return undoRuns.receive(result);
@@ -51,8 +51,8 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
       undoRuns.showAnswers();
       const results = answers.map(answer => completeAnswer(context, answer));
       latePages.remember(results);
-      if (ownAnswers(context, results).length === 0) showOthersWrites(context, results);
-      else receiveResults(context, results, followers);
+      if (areOwn(context, results)) receiveResults(context, results, followers);
+      else showOthersWrites(context, results);
     }),
     listenIpc(channel, 'RECENT_WRITES_RESULT', (_event, save) => receiveRecentWrites(context, save, isFirstPage)),
     listenIpc(channel, 'WRITES_TOLD', (_event, told) => {

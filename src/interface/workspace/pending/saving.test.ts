@@ -494,6 +494,22 @@ test('thousands of rows are deleted and saved at the price of one', async () => 
   expect(table.manager.getEnqueuedByTable(NOTES)).toHaveLength(2999);
 });
 
+test('deleting many rows does not go through all rows for each of them', async () => {
+  let reads = 0;
+  const items = Array.from({ length: 1000 }, (_, index) => ({
+    get id() {
+      reads += 1;
+      return `${index}`;
+    },
+  }));
+  table = await openEditedTable();
+  table.tabs.dispatch({ type: 'SHOW_STORED_RECORDS', records: items.map(item => ({ key: item, item })) });
+  const rows = table.rows();
+  reads = 0;
+  expect(table.manager.deleteRows(NOTES, rows)).toHaveLength(1000);
+  expect(reads).toBeLessThan(50 * 1000);
+});
+
 test('writes of an agent are remembered with the item before them', async () => {
   table = await openEditedTable();
   const write = { id: 'x', at: 5, tablePath: NOTES };

@@ -8,7 +8,7 @@ import type { ImportEntry } from './ImportEntry';
 import type { ImportLog } from './ImportLog';
 import type { ImportReport } from './ImportReport';
 import type { RowBatch } from './RowBatch';
-import { type EntryFailure, isWorthRetrying } from './settleEntries';
+import { doneOf, type EntryFailure, isWorthRetrying } from './settleEntries';
 import { TableWriter } from './TableWriter';
 
 interface BatchOptions {
@@ -53,16 +53,16 @@ export class BatchImporter {
 
   async #write(entries: readonly ImportEntry[]): Promise<void> {
     const { report, log } = this.options;
-    const { failed, cancelled } = await this.#writer.write(entries);
-    const done = without(entries, failed, cancelled);
+    const outcome = await this.#writer.write(entries);
+    const done = doneOf(entries, outcome);
     const written = done.filter(({ conflict }) => conflict !== 'skipped');
     const skipped = done.filter(({ conflict }) => conflict === 'skipped');
     report.writtenCount += written.length;
     report.mergedCount += written.filter(({ conflict }) => conflict === 'merged').length;
     report.skippedCount += skipped.length;
     log.addRows(rowsOf(skipped), 'skipped, because the table has an item with this key');
-    this.#addFailures(failed);
-    this.#leave(cancelled);
+    this.#addFailures(outcome.failed);
+    this.#leave(outcome.cancelled);
   }
 
   #addFailures(failed: readonly EntryFailure[]): void {
@@ -103,14 +103,4 @@ function describeFailure({ failure, isUnread }: EntryFailure): { code: string; m
 
 function rowsOf(entries: readonly ImportEntry[]): number[] {
   return entries.map(({ row }) => row);
-}
-
-function without(
-  entries: readonly ImportEntry[],
-  failed: readonly EntryFailure[],
-  cancelled: readonly ImportEntry[],
-): readonly ImportEntry[] {
-  if (failed.length === 0 && cancelled.length === 0) return entries;
-  const left = new Set([...failed.map(({ entry }) => entry), ...cancelled]);
-  return entries.filter(entry => !left.has(entry));
 }

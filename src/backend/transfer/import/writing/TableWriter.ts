@@ -9,7 +9,7 @@ import { importItemKey } from '../rows/importKeys';
 import type { Connection } from './Connection';
 import type { ImportEntry } from './ImportEntry';
 import { type MergeStrategy, mergeUpdates } from './mergeUpdates';
-import { type Outcome, settleEach, settleTogether } from './settleEntries';
+import { doneOf, type Outcome, settleEach, settleTogether } from './settleEntries';
 
 interface WriterOptions {
   keyNames: readonly string[];
@@ -57,14 +57,13 @@ export class TableWriter {
 
   async #addMissing(entries: readonly ImportEntry[]): Promise<Outcome> {
     const send = (asked: readonly ImportEntry[]) => this.#findStored(asked);
-    const { failed, cancelled } = await settleTogether(entries, { ...this.options, unit: 'keys', send });
-    const left = new Set([...failed.map(({ entry }) => entry), ...cancelled]);
-    const missing = entries.filter(entry => !entry.conflict && !left.has(entry));
+    const read = await settleTogether(entries, { ...this.options, unit: 'keys', send });
+    const missing = doneOf(entries, read).filter(({ conflict }) => !conflict);
     const put = async (entry: ImportEntry) => {
       if (!(await putNewItem(this.table, entry, this.#partitionKey))) entry.conflict = 'skipped';
     };
     const written = await settleEach(missing, put, this.#each);
-    return { failed: [...failed, ...written.failed], cancelled: [...cancelled, ...written.cancelled] };
+    return { failed: [...read.failed, ...written.failed], cancelled: [...read.cancelled, ...written.cancelled] };
   }
 
   async #merge(entry: ImportEntry, strategy: MergeStrategy): Promise<void> {

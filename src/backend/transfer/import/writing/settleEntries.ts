@@ -17,6 +17,12 @@ export interface Outcome {
   cancelled: readonly ImportEntry[];
 }
 
+export function doneOf(entries: readonly ImportEntry[], { failed, cancelled }: Outcome): readonly ImportEntry[] {
+  if (failed.length === 0 && cancelled.length === 0) return entries;
+  const left = new Set([...failed.map(({ entry }) => entry), ...cancelled]);
+  return entries.filter(entry => !left.has(entry));
+}
+
 interface Persistence {
   retry: RetryOptions;
   connection: Connection;

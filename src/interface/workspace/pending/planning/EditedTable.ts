@@ -62,8 +62,25 @@ export class EditedTable {
   /** What was fetched of the item, when the tab has it: only whole attributes. */
   fetchedItem(item: Item): Item | undefined {
     const row = findLoadedItem(this.#tab, item);
+    return row && this.#withoutParts(row);
+  }
+
+  /** The same for many items, going through the rows of the tab only once. */
+  fetchedItems(items: readonly Item[]): ItemsByKey<Item> {
+    const isMeant = new ItemsByKey(
+      this.keyNames,
+      items.map(item => [item, true]),
+    );
+    const rows = Array.from(this.#tab.data?.Items ?? []).filter(row => isMeant.get(row));
+    return new ItemsByKey(
+      this.keyNames,
+      rows.map(row => [row, this.#withoutParts(row)]),
+    );
+  }
+
+  #withoutParts(row: Item): Item {
     const { partialAttributes } = this.source;
-    if (!row || partialAttributes.length === 0) return row;
+    if (partialAttributes.length === 0) return row;
     return Object.fromEntries(Object.entries(row).filter(([name]) => !partialAttributes.includes(name)));
   }
 

@@ -43,7 +43,10 @@ export function planDeletes(state: PendingState, deletions: readonly ItemDeletio
   };
   const table = tryTo(() => new EditedTable(state));
   if (!table) return { ids: [], origins: [], queue: [], notices };
-  const all = deletions.flatMap(deletion => tryTo(() => planDeletion(table, deletion)) ?? []);
+  const fetched = table.fetchedItems(deletions.map(({ row }) => row));
+  const all = deletions.flatMap(
+    deletion => tryTo(() => planDeletion(table, deletion, fetched.get(deletion.row))) ?? [],
+  );
   const planned = [...new Map(all.map(deletion => [deletion.item, deletion])).values()];
   return {
     ids: planned.map(({ id }) => id).filter(id => id !== ''),
@@ -56,7 +59,7 @@ export function planDeletes(state: PendingState, deletions: readonly ItemDeletio
   };
 }
 
-function planDeletion(table: EditedTable, { id, row }: ItemDeletion): Deletion {
+function planDeletion(table: EditedTable, { id, row }: ItemDeletion, loaded: Item = row): Deletion {
   table.requireEditableRows();
   if (!table.hasCompleteKey(row)) throw refuse('This row has no key, so it cannot be deleted.');
   const previous = writeOfRow(table, row);
@@ -67,15 +70,14 @@ function planDeletion(table: EditedTable, { id, row }: ItemDeletion): Deletion {
   const dropped = previous ? [previous.id] : [];
   if (previous?.isInsert) return { item, id: '', dropped, added: [] };
 
-  const { tablePath } = table.state;
+  const { tablePath, tab } = table.state;
   const added: NewWrite = {
     tablePath,
     id,
     operationType: 'DELETE',
     params: key,
-    options: { source: 'grid', replaces: previous },
+    options: { place: tab?.place, source: 'grid', replaces: previous },
   };
-  const loaded = table.fetchedItem(row) ?? row;
   const seen = previous ? table.state.origins.get(previous.id) : { item: loaded, whole: loaded };
   // What is not loaded now may have changed since it was known.
   const origin = table.source.complete ? seen : seen && { item: seen.item };

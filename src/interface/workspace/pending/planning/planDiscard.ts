@@ -4,36 +4,32 @@ import { EditedTable } from './EditedTable';
 import { noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
 
 export interface DiscardPlan extends Pick<WritePlan, 'queue' | 'notices'> {
-  /** Items whose earlier changes wait again, with the keys that they had then, as they are loaded now. */
-  returned: (readonly [key: Item, stored: Item])[];
+  /** An item whose earlier change waits again, with the key that it had then, as it is loaded now. */
+  returned?: readonly [key: Item, stored: Item] | undefined;
 }
 
-/** Decides how rows go back to what was fetched. One that was to be deleted has its earlier change again. */
-export function planDiscard(state: PendingState, rows: readonly Item[]): DiscardPlan {
+/** Decides how a row goes back to what was fetched. One that was to be deleted has its earlier change again. */
+export function planDiscard(state: PendingState, row: Item): DiscardPlan {
   try {
-    return planReturn(new EditedTable(state), rows);
+    return planReturn(new EditedTable(state), row);
   } catch (error) {
-    return { queue: [], notices: [noticeOfRefusal(error)], returned: [] };
+    return { queue: [], notices: [noticeOfRefusal(error)] };
   }
 }
 
-function planReturn(table: EditedTable, rows: readonly Item[]): DiscardPlan {
-  const writes = [...new Set(rows.flatMap(row => table.waitingWriteOf(row) ?? []))];
-  const returning = writes.flatMap(write => {
-    const change = write.replaces;
-    return change ? [{ change, deletion: write }] : [];
-  });
-  const others = returning.flatMap(({ change }) => keysOfWrite(change)).map(key => table.waitingWriteOf(key));
-  if (others.some(other => other && !writes.includes(other))) {
+function planReturn(table: EditedTable, row: Item): DiscardPlan {
+  const write = table.waitingWriteOf(row);
+  if (!write) return { queue: [], notices: [] };
+  const change = write.replaces;
+  if (!change) return { queue: [{ type: 'DISCARD', id: write.id }], notices: [] };
+  const others = keysOfWrite(change).map(key => table.waitingWriteOf(key));
+  if (others.some(other => other && other !== write)) {
     throw refuse('Another change of the item with this key is waiting. Save or discard it first.');
   }
-  const ids = writes.map(({ id }) => id);
+  const stored = table.source.complete ? table.fetchedItem(keysOfWrite(write)[0]!) : undefined;
   return {
-    queue: [{ type: 'DISCARD_MANY', ids, returning: returning.map(({ change }) => change) }],
+    queue: [{ type: 'DISCARD_MANY', ids: [write.id], returning: [change] }],
     notices: [],
-    returned: returning.flatMap(({ change, deletion }) => {
-      const stored = table.source.complete && table.fetchedItem(keysOfWrite(deletion)[0]!);
-      return stored ? [[changedKeys(change)[0]!, stored] as const] : [];
-    }),
+    returned: stored && [changedKeys(change)[0]!, stored],
   };
 }

@@ -56,7 +56,7 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
   }
   const { tablePath, tab } = table.state;
   const madeAmong = previous?.madeAmong ?? (tab && rowsIdentity(tab));
-  const options = { source, madeAmong, ...form.options };
+  const options = { place: (previous ?? tab)?.place, source, madeAmong, ...form.options };
   return {
     id,
     queue: [{ type: 'ADD', tablePath, id, ...form, options }],

@@ -62,10 +62,10 @@ function planReturn(table: EditedTable, { write, winner }: Omit<Rebase, 'stored'
 }
 
 function writeAgain(
-  { id, tablePath, source, madeAmong, replaces }: ItemOperation,
+  { id, tablePath, place, source, madeAmong, replaces }: ItemOperation,
   form: WriteForm | undefined,
 ): NewWrite | undefined {
-  return form && { tablePath, id, ...form, options: { source, madeAmong, replaces, ...form.options } };
+  return form && { tablePath, id, ...form, options: { place, source, madeAmong, replaces, ...form.options } };
 }
 
 interface Form {

@@ -65,9 +65,11 @@ function planInverseWrite(table: EditedTable | undefined, undo: Undo, items: Kno
   // By force it does what the last attempt has announced.
   const { isItemGone = false, isKeyTaken = false } = entry;
   const how = { force, isGone: force && (isLost || isItemGone), isKeyTaken };
-  const { tablePath } = table.state;
+  const { tablePath, tab } = table.state;
   const form = went ? moveBack(table, change, went, how) : changeBack(table, change, how);
-  const options: WriteOptions = { ...form.options, source: 'undo', undoOf: entry.id, undoForce: force };
+  // By force it goes where the table is now.
+  const place = (force ? tab : entry)?.place;
+  const options: WriteOptions = { ...form.options, place, source: 'undo', undoOf: entry.id, undoForce: force };
   const write: NewWrite = { tablePath, id, ...form, options };
   // Nothing is left of an item that comes back.
   const item = how.isGone && form.operationType === 'PUT' ? undefined : change.after;

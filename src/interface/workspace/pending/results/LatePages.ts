@@ -127,15 +127,9 @@ export class LatePages {
     const keyNames = keyAttributeNames(schema);
     const keys = doubtful.map(({ key }) => keyOfItem(key, keyNames));
     this.#doubtful.add(tab.key);
-    const stored = await readStoredItems(this.services.channel, tablePath, keys).catch(failure => {
-      console.warn('Items that a page shows differently cannot be read', failure);
-    });
+    const items = await readStoredItems(this.services.channel, tablePath, keys);
     this.#doubtful.delete(tab.key);
-    if (!stored) return;
-    const items = new ItemsByKey(
-      keyNames,
-      stored.map((item): [Item, Item] => [item, item]),
-    );
+    if (!items) return;
     const ofTable = this.#changes.filter(change => change.tablePath === tablePath);
     const histories = historiesOf(ofTable, keyNames);
     const news = keys.flatMap((key): Change[] => {

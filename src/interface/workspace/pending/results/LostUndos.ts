@@ -1,6 +1,5 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
-import { ItemsByKey } from '../../../state/tabs';
 import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
 import { keysOfWrite } from '../queuedWrites';
@@ -46,14 +45,8 @@ export class LostUndos {
     const start = Date.now();
     const keyNames = keyNamesOf(this.context, tablePath);
     const keys = keysOfWrite(undo).map(item => keyOfItem(item, keyNames));
-    const stored = await readStoredItems(this.context.channel, tablePath, keys).catch(failure => {
-      console.warn('Items whose undo got no answer cannot be read', failure);
-    });
-    if (!stored) return;
-    const items = new ItemsByKey(
-      keyNames,
-      stored.map((item): [Item, Item] => [item, item]),
-    );
+    const items = await readStoredItems(this.context.channel, tablePath, keys);
+    if (!items) return;
     const current = keys.filter(key => !this.#isWrittenSince(start, tablePath, key));
     const isRestored = operationType !== 'UPDATE';
     const records = current.map(key => ({ key, before: items.get(key), item: items.get(key), isRestored }));

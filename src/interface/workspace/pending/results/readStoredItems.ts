@@ -1,6 +1,7 @@
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { type Item, normalizeItem } from '../../../../shared/values';
 import type { ChannelClient } from '../../../platform';
+import { ItemsByKey } from '../../../state/tabs';
 
 /** DynamoDB takes no more keys at once. */
 const MAX_KEYS = 100;
@@ -10,12 +11,25 @@ interface Answer {
   UnprocessedKeys?: { [tableName: string]: { Keys?: object[] } };
 }
 
-/** Reads items as they are at this moment. Fails when one of them cannot be read. */
+/** Reads items as they are at this moment, by their keys. Nothing when one of them cannot be read. */
 export async function readStoredItems(
   channel: ChannelClient,
   tablePath: string,
   keys: readonly Item[],
-): Promise<Item[]> {
+): Promise<ItemsByKey<Item> | undefined> {
+  try {
+    const items = await readItems(channel, tablePath, keys);
+    return new ItemsByKey(
+      Object.keys(keys[0] ?? {}),
+      items.map(item => [item, item]),
+    );
+  } catch (error) {
+    console.warn('Items cannot be read again', error);
+    return undefined;
+  }
+}
+
+async function readItems(channel: ChannelClient, tablePath: string, keys: readonly Item[]): Promise<Item[]> {
   const { tableName } = parseTablePath(tablePath);
   const items: Item[] = [];
   let rest: readonly object[] = keys;

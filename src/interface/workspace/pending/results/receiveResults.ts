@@ -82,7 +82,8 @@ export function receiveResults(
 function tellEnd(context: PendingContext, { failures, losses }: EndedSave, { edits, undoAll }: Followers): void {
   notifyLosses(losses, undoAll);
   // What was discarded since it failed is of no interest any more.
-  const open = ownAnswers(context, failures);
+  const queued = new Set(context.queue.getState().enqueued.map(({ id }) => id));
+  const open = failures.filter(({ id }) => queued.has(id));
   const others = withoutSessionEnds(settleConflicts(context, edits, open));
   if (others.length > 0) notifyFailures(others);
 }
@@ -93,13 +94,10 @@ function withoutSessionEnds(failures: readonly ItemOperationResult[]): readonly 
   return isTold ? failures.filter(({ error }) => error?.kind !== 'signed-out') : failures;
 }
 
-/** Only those to writes that are queued. */
-export function ownAnswers(
-  { queue }: PendingContext,
-  answers: readonly ItemOperationResult[],
-): readonly ItemOperationResult[] {
-  const queued = new Set(queue.getState().enqueued.map(({ id }) => id));
-  return answers.filter(({ id }) => queued.has(id));
+/** Whether any of them is about a write that is queued. The page before this one may have sent others. */
+export function areOwn({ queue }: PendingContext, answers: readonly ItemOperationResult[]): boolean {
+  const ids = new Set(answers.map(({ id }) => id));
+  return queue.getState().enqueued.some(({ id }) => ids.has(id));
 }
 
 function notifyFailures(failures: readonly ItemOperationResult[]): void {
