@@ -158,6 +158,18 @@ test('an emptied capacity is a problem, not "no change"', async () => {
   expect(plannedUpdates()).toEqual(['table orders provisioned capacity']);
 });
 
+test('nothing is saved as long as a new index is filled in and not added', async () => {
+  open({ indexes: { global: [], local: [] } });
+  await user.click(screen.getByRole('switch', { name: 'Deletion protection' }));
+  await user.click(button('Add index'));
+  expect(button('Save settings').disabled).toBe(false);
+  await user.type(field('New index name'), 'by-colour');
+  expect(button('Save settings').disabled).toBe(true);
+  screen.getByText('Add the new index first, or cancel it');
+  await user.click(within(screen.getByRole('form', { name: 'New global secondary index' })).getByText('Cancel'));
+  expect(button('Save settings').disabled).toBe(false);
+});
+
 test('two tags with one key are refused, so that neither value is lost', async () => {
   open({
     tags: {

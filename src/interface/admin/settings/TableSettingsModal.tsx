@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import type {
   ControlPlaneError,
   TableSettingsDraft,
@@ -37,11 +38,12 @@ export function TableSettingsModal(props: TableSettingsModalProps) {
   const settings = 'snapshot' in state ? state : undefined;
   const preview = settings ? previewOf(settings.snapshot, settings.draft) : NOTHING_PLANNED;
   const given = useConfirmations(preview.confirmations);
+  const [isFillingIndex, setFillingIndex] = useState(false);
 
   const isSaving = state.status === 'saving';
   const isBusy = isSaving || state.status === 'loading';
   const isTableBusy = !settings || busyResourceOf(settings.snapshot) !== undefined;
-  const canSave = preview.operations.length > 0 && !isTableBusy && !isBusy && given.missing === 0;
+  const canSave = preview.operations.length > 0 && !isTableBusy && !isBusy && given.missing === 0 && !isFillingIndex;
   const saveAll = () => canSave && save(given.confirmed());
 
   function close(): void {
@@ -81,6 +83,7 @@ export function TableSettingsModal(props: TableSettingsModalProps) {
             given={given}
             progress={state.status === 'saving' ? state.progress : undefined}
             activeIndexName={props.activeIndexName ?? lastIndexName}
+            onFillIndex={setFillingIndex}
             onReload={load}
           />
         );
@@ -90,7 +93,7 @@ export function TableSettingsModal(props: TableSettingsModalProps) {
           start={
             <span role="status" className="flex items-center gap-2 text-soft tabular-nums">
               {isSaving && <Spinner />}
-              {statusText(state, preview.operations.length)}
+              {isFillingIndex ? 'Add the new index first, or cancel it' : statusText(state, preview.operations.length)}
               {state.status === 'ready' && !isTableBusy && <ReviewHint preview={preview} missing={given.missing} />}
             </span>
           }

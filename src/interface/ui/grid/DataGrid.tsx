@@ -89,7 +89,12 @@ export function DataGrid<Row>({
   const refusedAt = useRef<number>(undefined);
   const rowCount = rows.length;
   const { layout, resize } = useColumnLayout(columns, rowCount);
-  const { active, activate, focusCell, lostKey } = useActiveCell({ scroller, layout, rowCount, rowKeys });
+  const { active, activateRow, activateColumn, focusCell, lostKey } = useActiveCell({
+    scroller,
+    layout,
+    rowCount,
+    rowKeys,
+  });
   const shown = useGridWindow(scroller, { rowCount, layout });
   const replacedRows = useReplacedRows(scroller, rowKeys, shown);
   useImperativeHandle(ref, () => ({
@@ -99,7 +104,7 @@ export function DataGrid<Row>({
       if (rowIndex !== position.rowIndex) revealCell(scroller.current!, { ...position, rowIndex }, layout);
     },
     showFirstRow() {
-      activate({ ...active, rowIndex: 0 });
+      activateRow(0);
       scroller.current!.scrollTop = 0;
     },
   }));
@@ -132,7 +137,7 @@ export function DataGrid<Row>({
   /** The heading that has the focus is drawn with the active column, wherever that is. */
   function followHeading({ target }: FocusEvent): void {
     const column = target.closest('[role=columnheader]')?.getAttribute('aria-colindex');
-    if (column) activate({ ...active, columnIndex: Number(column) - 1 });
+    if (column) activateColumn(Number(column) - 1);
   }
 
   /** Selects a row in place of opening it. What is pressed at once is still meant for the editor. */

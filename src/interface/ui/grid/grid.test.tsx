@@ -236,6 +236,27 @@ test('a click counts only for the row that was pressed, wherever that has gone',
   expect([onCellClick.mock.calls.length, onCellDoubleClick.mock.calls.length]).toEqual([2, 1]);
 });
 
+test('the keyboard comes back to its row after a heading has sorted the rows', () => {
+  const show = (rows: number[]) => (
+    <DataGrid aria-label="Numbers" columns={COLUMNS} rows={rows} rowKeys={keysOf(rows)} selectedRows={new Set()} />
+  );
+  const { rerender } = render(show([1, 2, 3]));
+  fireEvent.click(screen.getByText('1:1'));
+  act(() => screen.getByRole('button', { name: 'Column 2' }).focus());
+  rerender(show([3, 2, 1]));
+  expect(cells().find(({ tabIndex }) => tabIndex === 0)?.textContent).toBe('1:2');
+});
+
+test('the keyboard stays with its column when another one comes before it', () => {
+  const show = (columns: typeof COLUMNS) => (
+    <DataGrid aria-label="Numbers" columns={columns} rows={ROWS} selectedRows={new Set()} />
+  );
+  const { rerender } = render(show(COLUMNS.slice(1, 4)));
+  fireEvent.click(screen.getByText('1:2'));
+  rerender(show(COLUMNS.slice(0, 4)));
+  expect(cells().find(({ tabIndex }) => tabIndex === 0)?.textContent).toBe('1:2');
+});
+
 test('a heading that was pressed keeps the focus while the grid is scrolled away from it', () => {
   const grid = showGrid();
   const heading = screen.getByRole('button', { name: 'Column 2' });

@@ -14,11 +14,13 @@ interface ActiveCellOptions<Row> {
 interface ActiveCell extends CellPosition {
   /** Of the row that the cell stays with; without one it stays in its place. */
   rowKey?: string | undefined;
+  /** Of the column that the cell stays with as long as it is there. */
+  columnKey?: string | undefined;
   /** Of the row that is gone, and in whose place another one may stand. */
   lostKey?: string | undefined;
 }
 
-/** The one cell that the Tab key leads to and the arrow keys start from. It follows its row. */
+/** The one cell that the Tab key leads to and the arrow keys start from. It follows its row and its column. */
 export function useActiveCell<Row>({ scroller, layout, rowCount, rowKeys }: ActiveCellOptions<Row>) {
   const [chosen, setChosen] = useState<ActiveCell>({ rowIndex: 0, columnIndex: 0 });
   const foundRow = useMemo(() => findRow(chosen, rowKeys), [chosen, rowKeys]);
@@ -26,7 +28,9 @@ export function useActiveCell<Row>({ scroller, layout, rowCount, rowKeys }: Acti
   else if (foundRow !== chosen.rowIndex) setChosen({ ...chosen, rowIndex: foundRow });
   // Rows and columns may have gone since it was chosen.
   const rowIndex = Math.min(foundRow ?? chosen.rowIndex, Math.max(0, rowCount - 1));
-  const columnIndex = Math.min(chosen.columnIndex, Math.max(0, layout.frozen.length + layout.free.length - 1));
+  const columns = useMemo(() => [...layout.frozen, ...layout.free].map(({ column }) => column.key), [layout]);
+  const foundColumn = chosen.columnKey === undefined ? -1 : columns.indexOf(chosen.columnKey);
+  const columnIndex = foundColumn < 0 ? Math.min(chosen.columnIndex, Math.max(0, columns.length - 1)) : foundColumn;
 
   const lastRowIndex = useRef(rowIndex);
   useLayoutEffect(() => {
@@ -43,12 +47,18 @@ export function useActiveCell<Row>({ scroller, layout, rowCount, rowKeys }: Acti
     const grid = scroller.current;
     if (!grid) return position.rowIndex;
     // The active cell is always drawn, so that it can take the focus wherever it is.
-    flushSync(() => setChosen({ ...position, rowKey }));
+    flushSync(() => setChosen({ ...position, rowKey, columnKey: columns[position.columnIndex] }));
     const cell = activeCellOf(grid);
     cell?.focus({ preventScroll: true });
     return (cell && positionOf(cell)?.rowIndex) ?? position.rowIndex;
   }
-  return { active: { rowIndex, columnIndex }, activate: setChosen, focusCell, lostKey: chosen.lostKey };
+  return {
+    active: { rowIndex, columnIndex },
+    focusCell,
+    activateRow: (index: number) => setChosen({ rowIndex: index, columnIndex, columnKey: chosen.columnKey }),
+    activateColumn: (index: number) => setChosen(cell => ({ ...cell, columnIndex: index, columnKey: columns[index] })),
+    lostKey: chosen.lostKey,
+  };
 }
 
 /** The index of the row that is nearest to where it was; nothing when it is gone. */

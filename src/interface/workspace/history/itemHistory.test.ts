@@ -73,6 +73,25 @@ test('the oldest changes are forgotten, but never a part of a batch', () => {
   expect(kept()).toHaveLength(601);
 });
 
+test('both halves of a changed key are kept, or neither', () => {
+  const store = createItemHistoryStore();
+  const move = [change('move'), change('move-1', { operationType: 'DELETE' })];
+  store.dispatch({ type: 'RECORD', entries: [...move, ...changes(499)] });
+  expect(idsOf(store.getState().entries[ORDERS]).slice(-2)).toEqual(['move-1', 'move']);
+  store.dispatch({ type: 'RECORD', entries: [change('next')] });
+  expect(idsOf(store.getState().entries[ORDERS]).at(-1)).toBe('0');
+
+  store.dispatch({ type: 'CLEAR', tablePath: ORDERS });
+  const after = { text: 'x'.repeat(700_000) };
+  const long = [
+    change('long', { after }),
+    change('long-1', { after, operationType: 'DELETE' }),
+    change('a', { after }),
+  ];
+  store.dispatch({ type: 'RECORD', entries: long });
+  expect(idsOf(restart().getState().entries[ORDERS])).toEqual(['a']);
+});
+
 test('changes that are undone make room for those that are not', () => {
   const store = createItemHistoryStore();
   store.dispatch({ type: 'RECORD', entries: changes(500, { batchId: 'batch' }) });

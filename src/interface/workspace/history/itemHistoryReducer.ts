@@ -1,6 +1,7 @@
 import { randomId } from '../../utils/randomId';
 import type { ItemHistoryEntry } from '../types';
 import { addDropped, type DroppedChanges } from './droppedChanges';
+import { writeIdOf } from './otherHalfOf';
 
 /** How many changes of a table are remembered. */
 const MAX_ENTRIES = 500;
@@ -96,12 +97,12 @@ function withoutOldest(entries: readonly ItemHistoryEntry[]): readonly ItemHisto
   return cutBetweenBatches(entries.filter(entry => !dispensable.has(entry)));
 }
 
-/** Half of a batch could no longer be undone. */
+/** Half of a batch, or of an item's change of keys, could no longer be undone. */
 function cutBetweenBatches(entries: readonly ItemHistoryEntry[]): readonly ItemHistoryEntry[] {
-  const batches = new Set(entries.slice(0, MAX_ENTRIES).flatMap(({ batchId }) => batchId ?? []));
+  const batchOf = ({ id, batchId = writeIdOf(id) }: ItemHistoryEntry) => batchId;
+  const kept = new Set(entries.slice(0, MAX_ENTRIES).map(batchOf));
   // Other changes may have come between those of a batch.
-  const end = entries.findLastIndex(({ batchId }) => batchId !== undefined && batches.has(batchId)) + 1;
-  return entries.slice(0, Math.max(MAX_ENTRIES, end));
+  return entries.slice(0, entries.findLastIndex(entry => kept.has(batchOf(entry))) + 1);
 }
 
 /** Leaves the entry as it is when no write has taken it back. */

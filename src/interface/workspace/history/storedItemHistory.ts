@@ -4,6 +4,7 @@ import { storedNames } from '../../utils/storage/storedEntries';
 import type { ItemHistoryEntry } from '../types';
 import { addDropped, type DroppedChanges, droppedCount } from './droppedChanges';
 import type { ItemHistoryState } from './itemHistoryReducer';
+import { writeIdOf } from './otherHalfOf';
 
 /** Characters of all tables together: settings and favourites need room in the same storage. */
 const MAX_CHARACTERS = 2_000_000;
@@ -89,16 +90,22 @@ export class StoredItemHistory {
 
   /** Leaves out what is already undone, then the oldest of any table, and always what is larger than all the room. */
   #select(room: number, entries: readonly ItemHistoryEntry[]): ReadonlySet<ItemHistoryEntry> {
-    const selected = new Set<ItemHistoryEntry>();
-    let characters = 0;
+    // Where an item went and where it came are kept together: either of them alone would be undone wrongly.
+    const writes = new Map<string, ItemHistoryEntry[]>();
     for (const entry of entries.toSorted(byImportance)) {
-      const length = this.#textOf(entry).length + 1;
+      const id = writeIdOf(entry.id);
+      writes.set(id, [...(writes.get(id) ?? []), entry]);
+    }
+    const selected: ItemHistoryEntry[] = [];
+    let characters = 0;
+    for (const parts of writes.values()) {
+      const length = parts.reduce((sum, entry) => sum + this.#textOf(entry).length + 1, 0);
       if (length > room) continue;
       characters += length;
       if (characters > room) break;
-      selected.add(entry);
+      selected.push(...parts);
     }
-    return selected;
+    return new Set(selected);
   }
 
   #lengthOf({ entries }: StoredTable): number {

@@ -2,7 +2,7 @@ import type { TableSettingsDraft, TableSettingsProgress } from '../../../../shar
 import { changedSettings } from '../draft/changedSettings';
 import { draftFromTableSettings } from '../draft/draftFromTableSettings';
 import { PolicySection, ReplicasSection, TagsSection } from '../sections/AccessSections';
-import { IndexesSection } from '../sections/IndexesSection';
+import { IndexesSection, type IndexesSectionProps } from '../sections/IndexesSection';
 import { LifecycleSection } from '../sections/LifecycleSection';
 import { PricingSection } from '../sections/PricingSection';
 import type { SettingsSectionProps } from '../sections/SectionProps';
@@ -12,18 +12,19 @@ import { type Preview, ReviewSection } from './ReviewSection';
 import { type PageSection, SectionedPage } from './SectionedPage';
 import type { Confirmations } from './useConfirmations';
 
-export interface SettingsPageProps extends SettingsSectionProps {
+export interface SettingsPageProps
+  extends SettingsSectionProps,
+    Pick<IndexesSectionProps, 'activeIndexName' | 'onFillIndex'> {
   preview: Preview;
   given: Confirmations;
   /** Of a save that is running. */
   progress: TableSettingsProgress | undefined;
-  activeIndexName: string | undefined;
   onReload: () => void;
 }
 
 /** All settings of the table, and at the end what a save would do. */
 export function SettingsPage(props: SettingsPageProps) {
-  const { preview, given, progress, activeIndexName, onReload, ...section } = props;
+  const { preview, given, progress, activeIndexName, onFillIndex, onReload, ...section } = props;
   const { snapshot, draft } = section;
   const changes = changedSettings(snapshot, draft);
   const seed = draftFromTableSettings(snapshot);
@@ -60,7 +61,12 @@ export function SettingsPage(props: SettingsPageProps) {
       title: 'Indexes',
       mark: mark(changes.globalSecondaryIndexUpdates),
       content: draft.globalSecondaryIndexUpdates && (
-        <IndexesSection {...section} updates={draft.globalSecondaryIndexUpdates} activeIndexName={activeIndexName} />
+        <IndexesSection
+          {...section}
+          updates={draft.globalSecondaryIndexUpdates}
+          activeIndexName={activeIndexName}
+          onFillIndex={onFillIndex}
+        />
       ),
     },
     {

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, useEffect, useState } from 'react';
 import type { GsiDraft } from '../../../../shared/protocol/tableSettings';
 import { type NewIndexContext, validateGsiDraft } from '../../../../shared/tableSettings/validateGsiDraft';
 import { Button, ButtonRow, Callout, HelperText, NativeSelect } from '../../../ui';
@@ -22,12 +22,18 @@ export interface GsiDraftFormProps extends NewIndexContext {
   isDisabled: boolean;
   onAdd: (draft: GsiDraft) => void;
   onCancel: () => void;
+  /** Tells whether something is filled in that is not added yet. */
+  onFill: (isFilled: boolean) => void;
 }
 
 /** Describes a new global index. What is wrong with it shows once the user has begun to fill it in. */
-export function GsiDraftForm({ isDisabled, onAdd, onCancel, ...context }: GsiDraftFormProps) {
+export function GsiDraftForm({ isDisabled, onAdd, onCancel, onFill, ...context }: GsiDraftFormProps) {
   const [values, setValues] = useState(EMPTY_GSI_FORM);
   const [isTouched, setTouched] = useState(false);
+  useEffect(() => {
+    onFill(isTouched);
+    return () => onFill(false);
+  }, [isTouched, onFill]);
   const draft = draftOf(values, context);
   const problem = validateGsiDraft(draft, context);
   const set = (changes: Partial<GsiFormValues>) => setValues({ ...values, ...changes });

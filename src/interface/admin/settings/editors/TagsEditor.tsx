@@ -97,7 +97,13 @@ function TagRowFields({ row, position, current, problem, isDisabled, onChange, o
             onChange={key => onChange({ key })}
             isInvalid={problem !== undefined}
             isDisabled={isDisabled}
-            inputProps={{ maxLength: MAX_TAG_KEY_LENGTH + 1, autoComplete: 'off', spellCheck: false }}
+            inputProps={{
+              // Only "Add tag" brings rows without one.
+              autoFocus: row.originalKey === undefined,
+              maxLength: MAX_TAG_KEY_LENGTH + 1,
+              autoComplete: 'off',
+              spellCheck: false,
+            }}
           />
         </td>
         <td className={classNames('pr-2', tint)}>

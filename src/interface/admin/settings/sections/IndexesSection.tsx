@@ -12,12 +12,14 @@ export interface IndexesSectionProps extends SettingsSectionProps {
   updates: NonNullable<TableSettingsDraft['globalSecondaryIndexUpdates']>;
   /** The index that the query of the table's tab uses. */
   activeIndexName: string | undefined;
+  /** Tells whether the user has begun to describe a new index, and not added it yet. */
+  onFillIndex: (isFilled: boolean) => void;
 }
 
 const MEMBERS = ['globalSecondaryIndexUpdates', 'billingMode'] as const;
 
 export const IndexesSection = sectionOf(MEMBERS, (props: IndexesSectionProps) => {
-  const { snapshot, draft, updates, activeIndexName, isReadOnly, onEdit } = props;
+  const { snapshot, draft, updates, activeIndexName, isReadOnly, onEdit, onFillIndex } = props;
   // Once the settings are saved or read again, the form is closed.
   const [formOpenedOver, setFormOpenedOver] = useState<TableSettingsSnapshot>();
   const { global, local } = snapshot.indexes;
@@ -85,6 +87,7 @@ export const IndexesSection = sectionOf(MEMBERS, (props: IndexesSectionProps) =>
               setFormOpenedOver(undefined);
             }}
             onCancel={() => setFormOpenedOver(undefined)}
+            onFill={onFillIndex}
           />
         ) : (
           <Button

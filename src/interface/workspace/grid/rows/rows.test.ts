@@ -75,6 +75,20 @@ test('written rows keep their places until they are sorted or read again', () =>
   expect(order()).toBe('c a new b d');
 });
 
+test('columns keep their places while the same rows are read again', () => {
+  const scan = (attributesList: string[], IndexName?: string) =>
+    ordersTab({
+      schema,
+      attributesList,
+      rowsRequest: { operationType: 'SCAN', params: { TableName: 'Notes', IndexName } },
+    });
+  const { result, rerender } = renderHook(useTableRows, { initialProps: scan(['a', 'b', 'c']) });
+  rerender(scan(['new', 'c', 'a']));
+  expect(result.current.items.attributeNames).toEqual(['a', 'c', 'new']);
+  rerender(scan(['c', 'a', 'b'], 'stock'));
+  expect(result.current.items.attributeNames, 'other rows').toEqual(['c', 'a', 'b']);
+});
+
 const META = { isMeta: true, isShift: false };
 const SHIFT = { isMeta: false, isShift: true };
 const NONE = { isMeta: false, isShift: false };

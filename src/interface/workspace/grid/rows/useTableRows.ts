@@ -5,6 +5,8 @@ import { EarlierRows } from './EarlierRows';
 import { useColumnSorting } from './useColumnSorting';
 import { useRowIdentities } from './useRowIdentities';
 import { useRowSelection } from './useRowSelection';
+import { useSteadyNames } from './useSteadyNames';
+import { wantedRowsOf } from './wantedRowsOf';
 
 const NO_ITEMS: ItemList = [];
 const NO_NAMES: string[] = [];
@@ -19,7 +21,8 @@ export function useTableRows(tab: TabRecord) {
     // Rows that are being read again take new places.
     shownTab === tab ? tab : undefined,
   );
-  const { rows, attributeNames } = useShownRows(shownTab, storedItems, sorting.sortingOrder);
+  const { rows, attributeNames: names } = useShownRows(shownTab, storedItems, sorting.sortingOrder);
+  const attributeNames = useSteadyNames(names, wantedRowsOf(shownTab));
   const identities = useRowIdentities(tab, rows);
   const selection = useRowSelection(identities, tab.isDataLoading || tab.isStreaming);
   const excludedAttributes = tab.excludedColumns ?? NO_NAMES;
