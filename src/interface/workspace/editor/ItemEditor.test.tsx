@@ -166,6 +166,16 @@ test('cancelling never takes an entry away, and what is not finished is not save
   expect(onSave).toHaveBeenCalledWith(item, item);
 });
 
+test('what is typed after a new entry goes into it, also where its name puts it elsewhere', async () => {
+  const { onSave, user } = openEditor({ data: { id: 'a', sizes: { 38: 3, 40: 5 } } });
+  choose('Form View');
+  act(() => row('40').focus());
+  await user.click(button('Insert entry after 40'));
+  await user.keyboard('39{Enter}{Enter}7{Enter}');
+  await user.click(button('Save item changes'));
+  expect(onSave).toHaveBeenCalledWith({ id: 'a', sizes: { 38: 3, 39: 7, 40: 5 } }, expect.anything());
+});
+
 test('an item can lose all its attributes and get new ones', async () => {
   const { onSave, user } = openEditor({ data: { id: 'a' } });
   choose('Form View');

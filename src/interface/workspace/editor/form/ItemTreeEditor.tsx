@@ -1,7 +1,7 @@
 import { type FocusEvent, type KeyboardEvent, useCallback, useMemo, useRef, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
 import { Button, EmptyState } from '../../../ui';
-import { listFormRows, rowIdOf, withNewEntry } from './formRows';
+import { indexOfNamed, listItemRows, rowIdOf, withNewEntry } from './formRows';
 import { ItemFormContext, type RunItemFormAction } from './ItemFormContext';
 import type { ItemFormStore, NewEntry } from './itemFormStore';
 import { EntryRow } from './rows/EntryRow';
@@ -13,7 +13,7 @@ const FIRST_ATTRIBUTE: NewEntry = { target: 'newKey', path: [], position: 0, dat
 /** Edits an item entry by entry. The tree takes one place in the Tab order; the arrow keys move between its rows. */
 export function ItemTreeEditor({ store }: { store: ItemFormStore }) {
   const { data, editMode } = useSyncExternalStore(store.subscribe, store.getState);
-  const entryRows = useMemo(() => listFormRows({ kind: 'object', entries: Object.entries(data) }), [data]);
+  const entryRows = useMemo(() => listItemRows(data), [data]);
   const rows = editMode?.target === 'newKey' ? withNewEntry(entryRows, editMode) : entryRows;
   const openId = editMode && rowIdOf(editMode.path);
   const scrollArea = useRef<HTMLDivElement>(null);
@@ -23,7 +23,8 @@ export function ItemTreeEditor({ store }: { store: ItemFormStore }) {
     (action, rowsBelow = 0) => {
       const index = rowIndexAt(document.activeElement);
       flushSync(() => store.dispatch(action));
-      if (index !== undefined && !store.getState().editMode) moveTo(index + rowsBelow);
+      const { data, editMode } = store.getState();
+      if (index !== undefined && !editMode) moveTo(indexOfNamed(action, data) ?? index + rowsBelow);
     },
     [store, moveTo],
   );

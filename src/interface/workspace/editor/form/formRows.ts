@@ -1,5 +1,5 @@
-import type { ItemPath, LosslessValue } from '../../../../shared/values';
-import type { NewEntry } from './itemFormStore';
+import type { Item, ItemPath, LosslessValue } from '../../../../shared/values';
+import type { ItemFormAction, NewEntry } from './itemFormStore';
 import { type Collection, collectionOf, type Entry } from './values/collections';
 
 /** One line of the form: an entry, without what it holds. */
@@ -22,6 +22,10 @@ export function rowIdOf(path: ItemPath): string {
   return path.map(step => `/${JSON.stringify(step)}`).join('');
 }
 
+export function listItemRows(item: Item): FormRow[] {
+  return listFormRows({ kind: 'object', entries: Object.entries(item) });
+}
+
 /** The entries of a collection at every depth, each before those that it holds. */
 export function listFormRows(collection: Collection): FormRow[] {
   const rows: FormRow[] = [];
@@ -36,6 +40,15 @@ export function listFormRows(collection: Collection): FormRow[] {
   }
   addEntries(collection, [], '');
   return rows;
+}
+
+/** Where the entry is now that the action has given a name: names that are numbers always stand first, in their order. */
+export function indexOfNamed(action: ItemFormAction, item: Item): number | undefined {
+  if (action.type !== 'insertEntry' && action.type !== 'updateKeyOfPath') return undefined;
+  const parent = action.type === 'insertEntry' ? action.path : action.path.slice(0, -1);
+  const id = rowIdOf([...parent, action.key]);
+  const index = listItemRows(item).findIndex(row => row.id === id);
+  return index < 0 ? undefined : index;
 }
 
 /** Adds the row for an entry that still needs a key, where the entry is going to stand. */

@@ -144,9 +144,15 @@ test('a selected row that comes late is looked for among the new rows only', () 
 });
 
 test('of equal rows only the one that was meant is selected', () => {
-  const { result } = showRows([{ name: 'x' }, { name: 'x' }, { name: 'x' }]);
+  const { result, rerender } = showRows([{ name: 'x' }, { name: 'x' }, { name: 'x' }]);
   act(() => result.current.toggleSelectedRow(1, NONE));
   expect(result.current.selectedRows).toEqual([1]);
+
+  // A new item waits with the key of a stored one.
+  rerender([{ id: 'a' }, { id: 'b' }, { id: 'c' }, { id: 'a' }]);
+  act(() => result.current.setSelectedRows([3]));
+  rerender([{ id: 'a' }, { id: 'b' }, { id: 'a' }]);
+  expect(result.current.selectedRows).toEqual([2]);
 });
 
 test('rows that are read again page by page keep their columns', () => {

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { findRow } from '../../../ui';
 import { changeSelection, type SelectionKeys } from './changeSelection';
 import type { RowIdentities } from './useRowIdentities';
 
@@ -62,6 +63,11 @@ class SelectionFinder {
     for (; index < identities.length && indexes.size < wanted.size; index++) {
       const identity = identities.at(index)!;
       if (wanted.has(identity) && !indexes.has(identity)) indexes.set(identity, index);
+    }
+    const [only] = selected;
+    if (selected.length === 1 && only && indexes.size === 1 && !isContinued) {
+      // A new item may wait with the key of a stored one: the nearest of them is meant, as for the keyboard.
+      indexes.set(only.identity, findRow({ rowIndex: only.index, rowKey: only.identity }, identities)!);
     }
     this.#selected = selected;
     this.#identities = identities;
