@@ -122,12 +122,12 @@ test.each(['Scan', 'BatchGetItem'])(
   async refused => {
     session.server.script(refused, { times: 1, error: { code: 'AccessDeniedException' } });
     const items = [
-      { id: '1', postcode: '20095', phone: '17110', labels: ['kind'] },
+      { id: '1', postcode: '20095', phone: '17110', labels: ['kind'], age: 8 },
       { id: '2', phone: 17110 },
     ];
-    const rows = 'id,postcode,phone,new,labels\n1,20099,17119,5,"[""old""]"\n2,20099,17119,5,';
+    const rows = 'id,postcode,phone,new,labels,age\n1,20099,17119,5,"[""old""]",n/a\n2,20099,17119,5,,9';
     const { analysis } = await analysed('people.csv', rows, items);
-    expect(analysis.textColumns).toEqual(['id', 'postcode']);
+    expect(analysis).toMatchObject({ textColumns: ['id', 'postcode'], numberColumns: ['age'] });
   },
 );
 

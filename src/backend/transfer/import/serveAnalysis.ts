@@ -4,7 +4,7 @@ import { serveTable } from '../../tables/requests/serveTable';
 import { analyzeFile } from './analyzeFile';
 import { FileAnalysis } from './FileAnalysis';
 import { failureText } from './failureText';
-import { findTextColumns } from './findTextColumns';
+import { findStoredTypes } from './findStoredTypes';
 import type { ImportServices } from './ImportServices';
 import { IMPORT_EXTENSIONS } from './reading/readRows';
 import { keyOfTable, schemaUnavailable } from './tableKey';
@@ -35,10 +35,10 @@ export function serveAnalysis({ send, store, files, running }: ImportServices) {
         );
         const report = { ...analysis.report(), jsonColumns: file.jsonColumns };
         // JSON tells itself what is a text.
-        const textColumns = extension === '.csv' ? await findTextColumns(table, key, report) : undefined;
+        const storedTypes = extension === '.csv' ? await findStoredTypes(table, key, report) : {};
         signal.throwIfAborted();
         files.add(requestId, { ...file, tablePath });
-        return { ...report, attributeTypes, textColumns };
+        return { ...report, ...storedTypes, attributeTypes };
       } catch (failure) {
         // What was counted until then is part of the answer.
         const cancelled = signal.aborted;

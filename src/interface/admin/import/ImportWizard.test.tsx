@@ -184,6 +184,16 @@ test('what is a text in the table stays one, although the file has digits only',
   expect(result.current.types).toEqual(['string', 'string', 'number']);
 });
 
+test('one odd text does not make texts of numbers', () => {
+  const importableRecordsHead = [
+    { id: 1, city: 'n/a' },
+    { id: 2, city: 23 },
+  ];
+  const rows = { ...analysis, importableRecordsHead, numberColumns: ['city'] };
+  const { result } = renderHook(() => useImportColumns(rows, { skipEmptyValues: false, keepEmptyStrings: false }));
+  expect(result.current.types[1]).toBe('number');
+});
+
 test.each([
   ['TRUE ', 'boolean'],
   ['["x"]', 'list (array)'],

@@ -35,6 +35,10 @@ export function inferColumnType(
   return inferImportColumnType(sample) ?? 'string';
 }
 
+export function hasNumbers(name: string, rows: readonly Item[]): boolean {
+  return rows.some(row => inferImportColumnType(ownMember(row, name)) === 'number');
+}
+
 /** Whether a column holds postcodes, phone numbers or the like, which would lose their first characters as numbers. */
 export function hasCodes(name: string, rows: readonly Item[]): boolean {
   return rows.some(row => {

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import type { ColumnConversion, ImportAnalysis, ImportColumnType } from '../../../shared/protocol/transfer';
 import type { ImportChoices } from './ImportOptions';
-import { declaredColumnType, hasCodes, inferColumnType } from './inferImportColumnType';
+import { declaredColumnType, hasCodes, hasNumbers, inferColumnType } from './inferImportColumnType';
 
 export interface ImportColumns {
   /** Those that are imported, as far as the user leaves them in. */
@@ -27,6 +27,7 @@ export function useImportColumns(
       importableRecordsHead = [],
       attributeTypes = {},
       textColumns = [],
+      numberColumns = [],
     } = analysis ?? {};
     // An empty cell becomes a text only in a column of texts.
     const keepsTypes = analysis?.jsonColumns !== undefined && (skipEmptyValues || !keepEmptyStrings);
@@ -36,7 +37,10 @@ export function useImportColumns(
       const isText = hasCodes(name, importableRecordsHead) || textColumns.includes(name);
       const certain = declaredColumnType(declared.get(name)) ?? (isText && 'string');
       const fixed = left.has(name) ? 'exclude attribute' : chosen.get(name) || certain || undefined;
-      return { name, fixed, type: fixed ?? inferColumnType(name, importableRecordsHead, analysis?.jsonColumns) };
+      // One "n/a" must not make texts of all the numbers beside it.
+      const isNumber = numberColumns.includes(name) && hasNumbers(name, importableRecordsHead);
+      const inferred = isNumber ? 'number' : inferColumnType(name, importableRecordsHead, analysis?.jsonColumns);
+      return { name, fixed, type: fixed ?? inferred };
     });
     const shown = all.filter(({ name }) => !left.has(name));
     return {

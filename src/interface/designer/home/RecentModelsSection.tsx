@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { notifyError } from '../../state/Notifications';
-import { Badge, Button } from '../../ui';
+import { Badge, Button, firstClick } from '../../ui';
 import {
   deleteSavedModel,
   listSavedModels,
@@ -40,7 +40,12 @@ export function RecentModelsSection({ tabKey }: { tabKey: string }) {
           <Button size="xs" aria-label={`Import model ${name}`} onClick={() => showSavedModel(tabKey, name)}>
             Import
           </Button>
-          <Button size="xs" variant="ghost" aria-label={`Remove model ${name}`} onClick={() => remove(name)}>
+          <Button
+            size="xs"
+            variant="ghost"
+            aria-label={`Remove model ${name}`}
+            onClick={firstClick(() => remove(name))}
+          >
             Remove
           </Button>
         </span>

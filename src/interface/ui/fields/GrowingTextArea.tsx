@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from 'react';
+import type { ClipboardEvent, KeyboardEvent } from 'react';
 import { applyTyped, withLineFeeds } from './lineEnds';
 import { TextArea, type TextAreaProps } from './TextArea';
 
@@ -19,13 +19,20 @@ export function GrowingTextArea({ value, onChange, className = '', ...props }: G
       onChange={typed => onChange(applyTyped(value, typed))}
       rows={1}
       className={`${className} [&_textarea]:field-sizing-content [&_textarea]:max-h-50 [&_textarea]:resize-none`}
-      textareaProps={{ spellCheck: false, ref: keepUndoSteps, onKeyDown: leaveEnter }}
+      textareaProps={{ spellCheck: false, ref: keepUndoSteps, onKeyDown: leaveEnter, onPaste: pasteCell }}
     />
   );
 }
 
 function leaveEnter(event: KeyboardEvent): void {
   if (event.key === 'Enter' && !event.shiftKey && !event.nativeEvent.isComposing) event.preventDefault();
+}
+
+/** Spreadsheets end a copied cell like a line. Nobody means that as a part of the text. */
+function pasteCell(event: ClipboardEvent): void {
+  const cell = /^([^\r\n]+)\r?\n$/.exec(event.clipboardData.getData('text'))?.[1];
+  // The only way in that the field can undo.
+  if (cell && document.execCommand('insertText', false, cell)) event.preventDefault();
 }
 
 /** React also writes each text into the field as its default, after which Undo takes back single letters. */

@@ -140,4 +140,10 @@ test('a text of several lines can be pasted, and only Shift+Enter begins a line'
   await userEvent.keyboard('{Enter}{Shift>}{Enter}{/Shift}c');
   expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('a\nb\nc');
   expect(onEnter).toHaveBeenCalledTimes(1);
+
+  // The tests' page lacks the command.
+  document.execCommand = vi.fn(() => true);
+  await userEvent.paste('a cell\r\n');
+  expect(document.execCommand).toHaveBeenCalledWith('insertText', false, 'a cell');
+  expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('a\nb\nc');
 });

@@ -13,7 +13,7 @@ import { GridHeader } from './GridHeader';
 import { GridRow } from './GridRow';
 import { RowNumbers } from './RowNumbers';
 import './grid.css';
-import { positionOf, revealCell } from './gridElements';
+import { isInView, positionOf, revealCell } from './gridElements';
 import { cellAfterKey } from './gridKeys';
 import { indexesToDraw, ROW_HEIGHT } from './gridWindow';
 import type { CellPosition, GridColumn, GridHit, GridRows, GridSort } from './types';
@@ -35,7 +35,7 @@ export interface DataGridProps<Row> {
   rows: GridRows<Row>;
   /** A text for every row that stays with it wherever it moves: the keyboard goes along. */
   rowKeys?: GridRows<string> | undefined;
-  /** Whether the user has removed the row with this key: the keyboard then goes on with the next one. */
+  /** Whether the row with this key is gone by the user's own doing: the keyboard then goes on with the next one. */
   isRowRemoved?: ((rowKey: string) => boolean) | undefined;
   selectedRows: ReadonlySet<number>;
   /** A class for the row. It sets the variable `--row-ground` for another ground than the usual one. */
@@ -185,9 +185,12 @@ export function DataGrid<Row>({
       leaveHeading(event);
       return;
     }
-    if (lostKey !== undefined && !isRowRemoved?.(lostKey) && OPENING_KEYS.includes(event.key)) {
+    const isLost = lostKey !== undefined && !isRowRemoved?.(lostKey);
+    const isSeen = isInView(scroller.current!, active, layout);
+    if ((isLost || !isSeen) && OPENING_KEYS.includes(event.key)) {
       event.preventDefault();
       focusCell(active);
+      revealCell(scroller.current!, active, layout);
       showOtherRow(active.rowIndex, event);
       return;
     }
@@ -198,6 +201,8 @@ export function DataGrid<Row>({
     const next = cellAfterKey(event, active, { rowCount, columnCount: columns.length, pageSize });
     if (!next) return;
     event.preventDefault();
+    // Whoever goes on from a row that has moved away expects another one.
+    if (!isSeen) refusedAt.current = performance.now();
     focusCell(next);
     revealCell(scroller.current!, next, layout);
     // A frozen column is always in view; those beside it come back as well.

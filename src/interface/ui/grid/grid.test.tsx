@@ -247,6 +247,30 @@ test('the keyboard comes back to its row after a heading has sorted the rows', (
   expect(cells().find(({ tabIndex }) => tabIndex === 0)?.textContent).toBe('1:2');
 });
 
+test('Enter shows a cell that is out of view before it opens one', () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  const onKeyDown = vi.fn();
+  const grid = showGrid({ onKeyDown });
+  const press = (key: string) => fireEvent.keyDown(document.activeElement!, { key });
+  fireEvent.click(screen.getByText('3:1'));
+  for (const leave of [() => grid.scrollTo(0, 5000), () => grid.scrollTo(5000, 0)]) {
+    onKeyDown.mockClear();
+    leave();
+    press('Enter');
+    expect(onKeyDown).not.toHaveBeenCalled();
+    expect([grid.scrollLeft < 200, grid.scrollTop < 200]).toEqual([true, true]);
+    vi.advanceTimersByTime(500);
+    press('Enter');
+    expect(onKeyDown).toHaveBeenCalledOnce();
+  }
+  // What follows a jump is meant for the row that was expected there.
+  onKeyDown.mockClear();
+  grid.scrollTo(0, 5000);
+  press('ArrowDown');
+  press('Enter');
+  expect(onKeyDown.mock.calls.map(([{ key }]) => key)).toEqual(['ArrowDown']);
+});
+
 test('the keyboard stays with its column when another one comes before it', () => {
   const show = (columns: typeof COLUMNS) => (
     <DataGrid aria-label="Numbers" columns={columns} rows={ROWS} selectedRows={new Set()} />

@@ -37,6 +37,18 @@ export function revealCell<Row>(
   if (top !== scrollTop || left !== scrollLeft) scroller.scrollTo(left, top);
 }
 
+/** Whether any part of the cell shows. */
+export function isInView<Row>(
+  { scrollTop, scrollLeft, clientHeight, clientWidth }: HTMLElement,
+  { rowIndex, columnIndex }: CellPosition,
+  { frozen, free, frozenWidth }: ColumnLayout<Row>,
+): boolean {
+  const rowTop = (rowIndex + 1) * ROW_HEIGHT;
+  if (rowTop <= scrollTop || rowTop >= scrollTop + clientHeight) return false;
+  const column = free[columnIndex - frozen.length];
+  return !column || (column.left + column.width > scrollLeft + frozenWidth && column.left < scrollLeft + clientWidth);
+}
+
 /** Beside the text of a cell. */
 const PADDING = 21;
 

@@ -1,6 +1,6 @@
 import X from 'lucide-react/icons/x';
 import type { ItemList } from '../../state/tabs';
-import { IconButton, Input, NativeSelect } from '../../ui';
+import { firstClick, IconButton, Input, NativeSelect } from '../../ui';
 import { type UpdateCondition, VALUELESS_CONDITION_OPERATORS } from '../updates/updateClauses';
 import { UPDATE_VALUE_TYPES } from '../updates/valueTypes';
 import { TypeNote } from './TypeNote';
@@ -68,7 +68,7 @@ export function ConditionRow(props: ConditionRowProps) {
             size="xs"
             label={`Remove condition ${number}`}
             isDisabled={isDisabled}
-            onClick={onRemove}
+            onClick={firstClick(onRemove)}
           />
         </td>
       </tr>

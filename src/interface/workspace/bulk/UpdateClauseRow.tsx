@@ -1,6 +1,6 @@
 import X from 'lucide-react/icons/x';
 import type { ItemList } from '../../state/tabs';
-import { IconButton, Input, NativeSelect } from '../../ui';
+import { firstClick, IconButton, Input, NativeSelect } from '../../ui';
 import { ACTION_VALUE_TYPES, type UpdateActionName, type UpdateClause } from '../updates/updateClauses';
 import { TypeNote } from './TypeNote';
 import { ValueCells } from './ValueCells';
@@ -60,7 +60,7 @@ export function UpdateClauseRow(props: UpdateClauseRowProps) {
             size="xs"
             label={`Remove row ${number}`}
             isDisabled={isDisabled || !canRemove}
-            onClick={onRemove}
+            onClick={firstClick(onRemove)}
           />
         </td>
       </tr>

@@ -176,6 +176,15 @@ test('what is typed after a new entry goes into it, also where its name puts it 
   expect(onSave).toHaveBeenCalledWith({ id: 'a', sizes: { 38: 3, 39: 7, 40: 5 } }, expect.anything());
 });
 
+test('a double click deletes one entry, and not the next one as well', async () => {
+  const { onSave, user } = openEditor({ data: { id: 'a', lines: ['first', 'second', 'third'] } });
+  choose('Form View');
+  act(() => row('0').focus());
+  await user.dblClick(button('Delete value'));
+  await user.click(button('Save item changes'));
+  expect(onSave).toHaveBeenCalledWith({ id: 'a', lines: ['second', 'third'] }, expect.anything());
+});
+
 test('an item can lose all its attributes and get new ones', async () => {
   const { onSave, user } = openEditor({ data: { id: 'a' } });
   choose('Form View');

@@ -22,8 +22,8 @@ export interface ItemEditorOptions {
   isVisible: boolean;
   /** A save is under way; until it ends there is no other. */
   isSaving?: boolean | undefined;
-  /** `originalItem` is the item as it was given, unless that was no item. */
-  onSave: (item: Item, originalItem: Item | undefined) => void;
+  /** `originalItem` is the item as it was given, unless that was no item. Gives false when the user will not save yet. */
+  onSave: (item: Item, originalItem: Item | undefined) => unknown;
 }
 
 export type ItemEditorState = ReturnType<typeof useItemEditor>;
@@ -92,8 +92,7 @@ export function useItemEditor(options: ItemEditorOptions) {
         notifyError('Failed to save item. Please check your JSON.');
         return;
       }
-      setHandedOver(value);
-      onSave({ ...value }, originalItemOf(data));
+      if (onSave({ ...value }, originalItemOf(data)) !== false) setHandedOver(value);
     },
   };
 }

@@ -7,7 +7,7 @@ import { hasMoreItems } from '../data/hasMoreItems';
 import type { EditItem } from '../data/useEditedItem';
 import { keysOfWrite } from '../pending/queuedWrites';
 import type { ShownRows } from '../pending/rows/ShownRows';
-import { rowSourceOf } from '../rowSource';
+import { asksForAllItems, rowSourceOf } from '../rowSource';
 import type { UpdatesManager } from '../types';
 import { JsonColumnsBar } from './columns/JsonColumnsBar';
 import { useItemColumns } from './columns/useItemColumns';
@@ -118,7 +118,7 @@ export function DataTable(props: DataTableProps) {
           columns={columns}
           rows={rows}
           rowKeys={identities}
-          isRowRemoved={rowKey => wasDeleted(operations.getState(), identities, rowKey)}
+          isRowRemoved={rowKey => wasTakenOut(operations.getState(), tab, identities.of, rowKey)}
           selectedRows={selectedRows}
           rowClassName={row => rowLook(rows.changeOf(row))}
           sort={props.sortingOrder}
@@ -134,10 +134,15 @@ export function DataTable(props: DataTableProps) {
   );
 }
 
-/** Whether the user has deleted the item, and not brought it back. */
-function wasDeleted({ completed }: ItemOperationsState, identities: RowIdentities, identity: string): boolean {
-  const last = completed.findLast(write => keysOfWrite(write).some(key => identities.of(key) === identity));
-  return last?.operationType === 'DELETE';
+/** Whether the user has deleted the item, and not brought it back, or edited one that was asked for by its values. */
+function wasTakenOut(
+  { completed }: ItemOperationsState,
+  tab: TabRecord,
+  identify: RowIdentities['of'],
+  identity: string,
+): boolean {
+  const last = completed.findLast(write => keysOfWrite(write).some(key => identify(key) === identity));
+  return last !== undefined && (last.operationType === 'DELETE' || !asksForAllItems(tab));
 }
 
 /** The user may have deleted all that was read so far. */

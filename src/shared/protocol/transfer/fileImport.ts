@@ -40,6 +40,8 @@ export interface ImportAnalysis {
   jsonColumns?: readonly string[] | undefined;
   /** Columns of a CSV file that hold texts in the table, whatever they look like in the file. */
   textColumns?: readonly string[] | undefined;
+  /** The same for numbers. */
+  numberColumns?: readonly string[] | undefined;
   failures: ImportFailure[];
   /** Failed rows that `failures` has no room for. */
   omittedFailureCount: number;

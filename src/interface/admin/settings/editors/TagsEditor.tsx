@@ -2,7 +2,7 @@ import Plus from 'lucide-react/icons/plus';
 import { useState } from 'react';
 import type { Tag, TagChanges } from '../../../../shared/protocol/tableSettings';
 import { MAX_TAG_KEY_LENGTH, MAX_TAG_VALUE_LENGTH, MAX_TAGS } from '../../../../shared/tableSettings/limits';
-import { Button, classNames, HelperText, HintText, Input } from '../../../ui';
+import { Button, classNames, firstClick, HelperText, HintText, Input } from '../../../ui';
 import { newTagRow, type TagRow, tagChangesFromRows, tagRowProblem } from './tagRows';
 
 export interface TagsEditorProps {
@@ -120,7 +120,7 @@ function TagRowFields({ row, position, current, problem, isDisabled, onChange, o
           <Button
             aria-label={row.key ? `Remove tag ${row.key}` : `Remove tag ${position}`}
             isDisabled={isDisabled}
-            onClick={onRemove}
+            onClick={firstClick(onRemove)}
           >
             Remove
           </Button>

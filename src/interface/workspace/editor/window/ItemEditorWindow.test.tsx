@@ -86,8 +86,9 @@ test('there is one save at a time, and only its own answer ends it', () => {
   expect(problem()).toBeUndefined();
 });
 
+const isAsking = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+
 test('the window asks before it goes with changes that the main window has not taken', () => {
-  const isAsking = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
   expect(isAsking()).toBe(false);
   edit('May', 'May 1');
   expect(isAsking()).toBe(true);
@@ -112,6 +113,7 @@ test.each<[before: string, after: string, question: RegExp]>([
   save();
   expect(confirm).toHaveBeenCalledWith(expect.stringMatching(question));
   expect(saves()).toEqual([]);
+  expect(isAsking()).toBe(true);
   save();
   expect(saves()).toHaveLength(1);
 });

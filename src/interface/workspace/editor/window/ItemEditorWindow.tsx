@@ -30,10 +30,11 @@ export function ItemEditorWindow() {
   });
   useEffect(() => platform.channelClient.send('EDITOR_READY'), []);
 
-  function saveItem(params: Item, orgItem: Item | undefined) {
+  function saveItem(params: Item, orgItem: Item | undefined): boolean {
     const names = keySchema.map(key => key.AttributeName);
-    if (isSaving || !confirmKeyChange(names.filter(name => isChanged(name, orgItem, params)))) return;
+    if (isSaving || !confirmKeyChange(names.filter(name => isChanged(name, orgItem, params)))) return false;
     save({ params, orgItem, opened, tablePath, tabKey, keySchema });
+    return true;
   }
 
   return (

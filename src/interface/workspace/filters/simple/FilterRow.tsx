@@ -1,6 +1,6 @@
 import X from 'lucide-react/icons/x';
 import { memo, type Ref } from 'react';
-import { ComboBox, IconButton, InputGroup, NativeSelect } from '../../../ui';
+import { ComboBox, firstClick, IconButton, InputGroup, NativeSelect } from '../../../ui';
 import { isKeyRow } from '../../query/keyFilters';
 import { hasPathSigns } from '../../query/request/attributePath';
 import type { FilterAttributeType } from '../../types';
@@ -99,7 +99,13 @@ export const FilterRow = memo(function FilterRow({
           Not applied: name the attribute
         </span>
       )}
-      <IconButton icon={X} label="Remove filter" size="xs" onClick={() => onRemove(row.id)} className="w-5 shrink-0" />
+      <IconButton
+        icon={X}
+        label="Remove filter"
+        size="xs"
+        onClick={firstClick(() => onRemove(row.id))}
+        className="w-5 shrink-0"
+      />
     </fieldset>
   );
 });

@@ -6,21 +6,24 @@ import Trash2 from 'lucide-react/icons/trash-2';
 import { use } from 'react';
 import { type ItemPath, type LosslessValue, numberText } from '../../../../../shared/values';
 import { copyText } from '../../../../state/copyText';
-import { IconButton, type IconButtonProps } from '../../../../ui';
+import { firstClick, IconButton, type IconButtonProps } from '../../../../ui';
 import type { FormRow } from '../formRows';
 import { ItemFormContext } from '../ItemFormContext';
 import type { NewEntry } from '../itemFormStore';
 import { type Collection, collectionOf, countRows } from '../values/collections';
 
-interface EntryButtonProps extends Omit<IconButtonProps, 'icon'> {
+interface EntryButtonProps extends Omit<IconButtonProps, 'icon' | 'onClick'> {
   icon: LucideIcon;
+  onClick: () => void;
 }
 
-function EntryButton({ icon: EntryIcon, ...props }: EntryButtonProps) {
+/** After a click the entries below may have moved up: a second one at once would be for another entry. */
+function EntryButton({ icon: EntryIcon, onClick, ...props }: EntryButtonProps) {
   return (
     <IconButton
       {...props}
       icon={<EntryIcon aria-hidden className="size-3.5" />}
+      onClick={firstClick(onClick)}
       size="xs"
       className="my-0.5 size-6 group-data-editing/form:hidden"
     />

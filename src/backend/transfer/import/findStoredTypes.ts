@@ -1,5 +1,5 @@
 import type { ImportAnalysis, ImportColumnType } from '../../../shared/protocol/transfer';
-import { type Item, keyOfItem, type LosslessValue, ownMember } from '../../../shared/values';
+import { attributeTypeOf, type Item, keyOfItem, type LosslessValue, ownMember } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { withDeadline } from '../../tables/schema/withDeadline';
 import { convertImportRow } from './rows/convertImportRow';
@@ -18,16 +18,17 @@ const KEY_TYPES = new Map<string | undefined, ImportColumnType>([
 type FileContent = Pick<ImportAnalysis, 'columns' | 'importableRecordsHead' | 'jsonColumns'>;
 
 /**
- * The columns of a CSV file that hold texts wherever the table has them: a spreadsheet writes the postcode 20099 like a
- * number. What tells are the items that the first rows are about, and some others.
+ * The columns of a CSV file that hold nothing but texts, or nothing but numbers, wherever the table has them: a
+ * spreadsheet writes the postcode 20099 like a number. What tells are the items that the first rows are about, and some
+ * others.
  */
-export async function findTextColumns(
+export async function findStoredTypes(
   table: DynamoTable,
   key: TableKey,
   { columns, importableRecordsHead: rows, jsonColumns }: FileContent,
-): Promise<string[]> {
+): Promise<Pick<ImportAnalysis, 'textColumns' | 'numberColumns'>> {
   // Such a file has quotes around all texts, and so means its other digits as numbers.
-  if (jsonColumns && rows.some(row => Object.values(row).some(isNeedlesslyQuoted))) return [];
+  if (jsonColumns && rows.some(row => Object.values(row).some(isNeedlesslyQuoted))) return {};
   const { tableName: TableName } = table;
   const Keys = keysOf(rows, key);
   const reads = [
@@ -38,10 +39,12 @@ export async function findTextColumns(
     }),
   ];
   const items = (await Promise.all(reads)).flat();
-  return columns.filter(name => {
-    const values = items.map(item => ownMember(item, name) ?? null).filter(value => value !== null);
-    return values.length > 0 && values.every(value => typeof value === 'string');
-  });
+  const columnsOf = (type: 'S' | 'N') =>
+    columns.filter(name => {
+      const values = items.map(item => ownMember(item, name) ?? null).filter(value => value !== null);
+      return values.length > 0 && values.every(value => attributeTypeOf(value) === type);
+    });
+  return { textColumns: columnsOf('S'), numberColumns: columnsOf('N') };
 }
 
 /** For cells of a file in which no text is without quotes. */
