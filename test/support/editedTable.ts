@@ -37,7 +37,7 @@ const definition = {
  * the manager of the writes, and the backend before a local database. A table "copies" of the same form stands beside
  * it. Both have the key "id".
  */
-export async function openEditedTable(items: Item[] = [], { isFirstPage = false } = {}) {
+export async function openEditedTable(items: Item[] = []) {
   const backend = await startTableSession();
   const others: TableServer[] = [];
   for (const TableName of ['notes', 'copies']) {
@@ -50,7 +50,7 @@ export async function openEditedTable(items: Item[] = [], { isFirstPage = false 
   const fake = createFakePlatform();
   setPlatform(fake);
   localStorage.clear();
-  if (!isFirstPage) pageStorage.knownWrites.write(1);
+  pageStorage.knownWrites.write(1);
   const tabs = createStore(tabsReducer, createTabsState());
   const queue = createStore(itemOperationsReducer, { enqueued: [], completed: [] });
   const history = createItemHistoryStore();

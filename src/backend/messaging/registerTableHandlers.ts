@@ -15,6 +15,7 @@ import {
   handleItemOperationRequests,
   handleTableWork,
   handleUndoRun,
+  journal,
   runningSaves,
 } from '../tables/items/itemOperationHandlers';
 import { handleMetricsRequest } from '../tables/metrics/handleMetricsRequest';
@@ -42,6 +43,7 @@ export function registerTableHandlers(channels: ChannelHandlers, send: SendFunct
   channels.on('ITEM_OPERATION_REQUEST', handleItemOperationRequest(send, store));
   channels.on('ITEM_OPERATION_REQUESTS', handleItemOperationRequests(send, store));
   channels.on('RECENT_WRITES_REQUEST', handleRecentWritesRequest(send));
+  channels.atPageEnd(() => journal.endPage());
   channels.on('TABLE_WORK', handleTableWork);
   channels.atPageEnd(() => runningSaves.endRunsOfPage());
   channels.on('UNDO_RUN', handleUndoRun(store));

@@ -33,7 +33,8 @@ test('a put shows exactly what differs, whatever the types of the values', () =>
     'new one': [1],
   };
   const { diff, serverItem, itemUnavailable } = conflictOf('PUT', { Item }, stored);
-  const cutText = expect.stringMatching(/^x{4000}… \[1001 characters omitted\]$/);
+  // The difference stands behind all that is shown of a long text.
+  const textUpTo = (end: string) => `[4980 equal characters omitted] …${'x'.repeat(20)}${end}`;
   expect(diff).toEqual([
     {
       path: '$.price',
@@ -41,12 +42,13 @@ test('a put shows exactly what differs, whatever the types of the values', () =>
       serverValue: { $type: 'number', value: '0.12345678901234567890123' },
       attemptedValue: { $type: 'number', value: '0.12345678901234567890124' },
     },
-    { path: '$.text', type: 'changed', serverValue: cutText, attemptedValue: cutText },
+    { path: '$.text', type: 'changed', serverValue: textUpTo('a'), attemptedValue: textUpTo('b') },
     { path: '$.gone', type: 'removed', serverValue: true },
     { path: '$["new one"]', type: 'added', attemptedValue: [1] },
   ]);
   expect(itemUnavailable).toBe(false);
   expect(serverItem).toMatchObject({
+    text: expect.stringMatching(/^x{4000}… \[1001 characters omitted\]$/),
     long: { $type: 'number', value: '12345678901234567890' },
     bytes: { $type: 'binary', base64: 'AAEC', byteLength: 3, truncated: false },
     set: { $type: 'set', elementType: 'Number', values: [1, 2] },

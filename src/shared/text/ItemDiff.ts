@@ -1,6 +1,6 @@
 import type { DiffEntry, Preview } from '../protocol/operationErrors';
 import { attributeValuesEqual, type Item, type LosslessValue, mapMembersOf, ownMember } from '../values';
-import { PreviewBudget, previewValue } from './preview';
+import { fromDifference, PreviewBudget, previewValue } from './preview';
 
 const MAX_ENTRIES = 200;
 
@@ -36,6 +36,10 @@ export class ItemDiff {
       for (let index = 0; index < length && !this.isFull; index++) {
         this.addValues(stored[index], attempted[index], `${path}[${index}]`);
       }
+    } else if (typeof stored === 'string' && typeof attempted === 'string') {
+      if (stored === attempted) return;
+      const [serverText, attemptedText] = fromDifference(stored, attempted);
+      this.addEntry(path, serverText, previewValue(attemptedText, this.#budget));
     } else if (!attributeValuesEqual(stored, attempted)) {
       this.addEntry(path, stored, attempted === undefined ? undefined : previewValue(attempted, this.#budget));
     }

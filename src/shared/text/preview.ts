@@ -9,6 +9,7 @@ import {
   isSetTag,
   type LosslessValue,
 } from '../values';
+import { startOfDifference } from './startOfDifference';
 
 const MAX_TEXT_LENGTH = 4_000;
 const MAX_ELEMENTS = 100;
@@ -29,6 +30,14 @@ export class PreviewBudget {
 export function cutText(text: string): string {
   const omitted = text.length - MAX_TEXT_LENGTH;
   return omitted > 0 ? `${text.slice(0, MAX_TEXT_LENGTH)}… [${omitted} characters omitted]` : text;
+}
+
+/** Two different texts, without an equal beginning that would leave no room for the difference. */
+export function fromDifference(one: string, other: string): [string, string] {
+  const start = startOfDifference(one, other, MAX_TEXT_LENGTH);
+  if (start === 0) return [one, other];
+  const omission = `[${start} equal characters omitted] …`;
+  return [omission + one.slice(start), omission + other.slice(start)];
 }
 
 /** An item made safe to show. The item itself is never read as a tag. */

@@ -87,7 +87,15 @@ test('the keys of the program work as in its window, and what is typed after the
     expect(await field.inputValue()).toBe('ord');
     await page.keyboard.press('Escape');
   }
-  await page.getByPlaceholder('Filter tables').fill('');
+  // From the rows, nothing is taken back that was typed elsewhere.
+  const filter = page.getByPlaceholder('Filter tables');
+  await filter.pressSequentially('ord');
+  await page.getByRole('gridcell').nth(30).click();
+  const session = await page.context().newCDPSession(page);
+  const undo = { key: 'z', windowsVirtualKeyCode: 90, modifiers: 2, commands: ['undo'] };
+  await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...undo });
+  expect(await filter.inputValue()).toBe('ord');
+  await filter.fill('');
 });
 
 test('the workspace leaves as a download, and comes back as an upload', async () => {

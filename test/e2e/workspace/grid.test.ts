@@ -49,6 +49,17 @@ async function openCell(row: number, column: string): Promise<void> {
   await expect.poll(open).toBe(1);
 }
 
+test('the button saves the cell that is still being edited as well', async () => {
+  await openCell(3, 'status');
+  await page.keyboard.type('first');
+  await page.keyboard.press('Enter');
+  await openCell(4, 'status');
+  await page.keyboard.type('second');
+  await page.getByRole('button', { name: 'Save Changes' }).click();
+  await page.getByText('2 / 2 succeeded').waitFor();
+  expect(await cell(4, 'status').innerText()).toBe('second');
+});
+
 test('the keyboard stays with an item whose key changes', async () => {
   const editor = cellEditor();
   await openCell(8, 'customerId');
@@ -58,6 +69,18 @@ test('the keyboard stays with an item whose key changes', async () => {
   expect(await editor.inputValue()).toBe('moved');
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Discard All' }).click();
+});
+
+test('a double click on what closes an editor opens nothing behind it', async () => {
+  await openCell(2, 'status');
+  const editor = page.getByRole('dialog', { name: 'Edit Attribute' });
+  const save = (await editor.getByRole('button', { name: 'Save' }).boundingBox())!;
+  await page.mouse.click(save.x + 5, save.y + 10);
+  await editor.waitFor({ state: 'detached' });
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  expect(await cellEditor().count()).toBe(0);
+  expect(await row(2).getAttribute('aria-selected')).toBe('true');
 });
 
 test('a press on the next cell edits that one at once', async () => {
@@ -114,8 +137,11 @@ test('an editor that grows with its text leaves its cell in view', async () => {
   const edited = cell(1000, 'customerId');
   await openCell(1000, 'customerId');
   for (let line = 0; line < 6; line++) await page.keyboard.press('Shift+Enter');
-  const editor = (await page.getByRole('dialog', { name: 'Edit Attribute' }).boundingBox())!;
-  expect(editor.y + editor.height).toBeLessThanOrEqual((await edited.boundingBox())!.y + 1);
+  const overlap = async () => {
+    const editor = (await page.getByRole('dialog', { name: 'Edit Attribute' }).boundingBox())!;
+    return editor.y + editor.height - (await edited.boundingBox())!.y;
+  };
+  await expect.poll(overlap).toBeLessThanOrEqual(1);
   await page.keyboard.press('Escape');
 });
 

@@ -57,6 +57,11 @@ export class DynamoTable {
     return this.findProfile();
   }
 
+  /** The same object for everybody, also for those who have the table in a wrapper. */
+  get self(): DynamoTable {
+    return this;
+  }
+
   get credentials(): ManagedCredentials | undefined {
     return this.profile.credentials;
   }

@@ -1,5 +1,5 @@
 import type { Listener, SendFunction } from '../../../shared/protocol/messaging';
-import { locateTable } from '../items/requireSameTable';
+import { openTable } from '../items/requireSameTable';
 import { serveTable, type TableFinder } from '../requests/serveTable';
 import { maybeDeletedText } from './maybeDeletedText';
 import { toFetchError } from './toFetchError';
@@ -10,7 +10,7 @@ export function handleTableDetailsRequest(send: SendFunction, store: TableFinder
     accepts: { key: 'text' },
     notLoaded: maybeDeletedText,
     echo: ({ tablePath, key }) => ({ path: tablePath, key }),
-    run: locateTable,
+    run: openTable,
     // Saves look up this very table's place, and new keys may belong to another account.
     isRepeatable: true,
     fail: (failure, { tablePath }) => ({ error: toFetchError(failure, tablePath) }),

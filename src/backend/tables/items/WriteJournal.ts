@@ -46,6 +46,8 @@ export class WriteJournal {
   #removal: NodeJS.Timeout | undefined;
   #lastNumber = 0;
   #toldNumber = 0;
+  /** Of the page that is open; empty without one. */
+  #pageId = '';
   #tell: ((upTo: number) => void) | undefined;
   #telling: NodeJS.Timeout | undefined;
 
@@ -104,7 +106,14 @@ export class WriteJournal {
     const upTo = Math.max(after, lines.at(-1)?.number ?? 0);
     // Numbers go on behind all that were given before, also when somebody has set the clock back.
     this.#lastNumber = Math.max(this.#lastNumber, upTo);
-    const saves = newsInJournal(lines, { after, told: this.#toldNumber, isRunning: save => this.isRunning(save) });
+    // In the user's own browser each page has a backend of its own. A new program tells what an earlier one has told:
+    // the browser may have ended with it before it wrote that down.
+    const told = lines.flatMap(line => ('told' in line && line.program === process.pid ? line.told : []));
+    const saves = newsInJournal(lines, {
+      after,
+      told: Math.max(this.#toldNumber, ...told),
+      isRunning: save => this.isRunning(save),
+    });
     const works = new Map(lines.flatMap(line => ('work' in line ? [[line.save, line.work]] : [])));
     return { saves, upTo, openWork: [...works.values()].filter(({ isOver }) => !isOver) };
   }
@@ -115,18 +124,28 @@ export class WriteJournal {
     if (saves.length > 0) this.#removeLater();
   }
 
-  /** From now on tells a page, which knows all writes up to a number, how far it knows them; one page at a time. */
-  follow(upTo: number, tell: (upTo: number) => void): void {
-    this.unfollow();
-    this.#toldNumber = upTo;
-    this.#tell = tell;
-    this.#tellLater();
-  }
-
-  unfollow(): void {
+  /** Only this page can be told anything from now on, and nothing before it follows. */
+  openPage(pageId: string): void {
     clearTimeout(this.#telling);
     this.#telling = undefined;
     this.#tell = undefined;
+    this.#pageId = pageId;
+  }
+
+  /** What is written until the next page opens, nobody has heard. */
+  endPage(): void {
+    this.openPage('');
+  }
+
+  isOpen(pageId: string): boolean {
+    return pageId === this.#pageId;
+  }
+
+  /** From now on tells the open page, which knows all writes up to a number, how far it knows them. */
+  follow(upTo: number, tell: (upTo: number) => void): void {
+    this.#toldNumber = upTo;
+    this.#tell = tell;
+    this.#tellLater();
   }
 
   #tellLater(): void {
@@ -135,6 +154,8 @@ export class WriteJournal {
     this.#telling = setTimeout(() => {
       this.#telling = undefined;
       this.#toldNumber = upTo;
+      this.#file.add({ number: this.#lastNumber, save: '', told: upTo, program: process.pid });
+      this.#removeLater();
       this.#tell?.(upTo);
       this.#tellLater();
     }, TELL_AFTER_MS).unref();

@@ -14,9 +14,6 @@ const LOOK_EVERY_MS = 200;
  * when it is over. After that it hears now and then how far it knows everything.
  */
 export function handleRecentWritesRequest(send: SendFunction): Listener<'RECENT_WRITES_REQUEST'> {
-  /** There is only one: the next takes its place. */
-  let currentPage = '';
-
   async function tellNews({ pageId, upTo }: KnownWrites): Promise<void> {
     const news = await journal.readNews(upTo);
     await tellSaves(news.saves);
@@ -28,7 +25,7 @@ export function handleRecentWritesRequest(send: SendFunction): Listener<'RECENT_
     const running = [...saves.keys()].filter(id => saves.get(id)?.status === 'running');
     while (running.some(id => journal.isRunning(id))) await wait(LOOK_EVERY_MS, undefined, { ref: false });
     const news = running.length > 0 ? await journal.readNews(upTo) : undefined;
-    if (pageId !== currentPage) return;
+    if (!journal.isOpen(pageId)) return;
     const ended = running.flatMap(id => {
       const save = news?.saves.get(id);
       return save ? [[id, { ...save, wasRunning: true }] as const] : [];
@@ -45,8 +42,7 @@ export function handleRecentWritesRequest(send: SendFunction): Listener<'RECENT_
   return async (_event, received) => {
     const { payload, wrong } = checkPayload<KnownWrites>(received, { pageId: 'text', upTo: 'number' });
     if (wrong.length > 0) logger.error('RECENT_WRITES_REQUEST has no valid payload', wrong);
-    currentPage = payload.pageId;
-    journal.unfollow();
+    journal.openPage(payload.pageId);
     await tellNews(payload);
   };
 }

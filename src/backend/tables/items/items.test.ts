@@ -7,7 +7,7 @@ import { encodeTransportFrame } from '../../../shared/protocol/transport';
 import { StaticCredentials } from '../../connections/ManagedCredentials';
 import { SessionLink } from '../../messaging/session/SessionLink';
 import { handleRecentWritesRequest } from './handleRecentWritesRequest';
-import { handleItemOperationRequests } from './itemOperationHandlers';
+import { handleItemOperationRequests, journal } from './itemOperationHandlers';
 import { WriteJournal } from './WriteJournal';
 
 const TableName = 'Accounts';
@@ -224,6 +224,21 @@ test('a page that is opened during a save hears how it ends, and the next one no
   const { upTo } = await session.eventOn('WRITES_TOLD', ({ pageId }) => pageId === 'during');
   expect(heard().at(-1)).toMatchObject({ total: 2, saved: 2, status: 'over', wasRunning: true, unanswered: [] });
   expect((await openPage('next', upTo))()).toEqual([]);
+});
+
+test('a backend of another page knows which saves a page was told of, and which nobody has heard of', async () => {
+  await openPage('first');
+  const isTold = async () => {
+    const saves = [...(await nextStart().readNews(0)).saves.values()];
+    return saves.slice(-1).map(({ status, wasTold }) => ({ status, wasTold }));
+  };
+  await run([put('heard')]);
+  expect(await isTold()).toEqual([{ status: 'over', wasTold: false }]);
+  await expect.poll(isTold).toEqual([{ status: 'over', wasTold: true }]);
+  journal.endPage();
+  await run([put('unheard')]);
+  await wait(700);
+  expect(await isTold()).toEqual([{ status: 'over', wasTold: false }]);
 });
 
 test('an undo of many is one save, and cut off only when the page has not ended it', async () => {

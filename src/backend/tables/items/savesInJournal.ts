@@ -9,7 +9,9 @@ export type JournalEntry =
   | { sent: string; key: Item }
   | { answer: ItemOperationResult }
   | { end: 'over' | 'cut-off' }
-  | { work: TableWork };
+  | { work: TableWork }
+  /** A page has heard of everything up to a number, from the program with this process id. */
+  | { told: number; program: number };
 
 /** The numbers grow, also over a restart. */
 export type JournalLine = { number: number; save: string } & JournalEntry;

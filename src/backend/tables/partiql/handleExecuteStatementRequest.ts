@@ -1,9 +1,10 @@
 import type { Handler } from '../../../shared/protocol/messaging';
 import type { StatementBatchMode } from '../../../shared/protocol/tables';
-import { isWriteStatement } from '../../../shared/text/partiql';
+import { writtenTablePaths } from '../../../shared/text/statementTables';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { tableNotAvailable } from '../dataRequestError';
 import { runningSaves } from '../items/itemOperationHandlers';
+import { requireOpenedTable } from '../items/requireSameTable';
 import type { Cancellation } from '../requests/serveRequest';
 import { serveTable, type TableFinder } from '../requests/serveTable';
 import { runStatements } from './runStatements';
@@ -24,9 +25,10 @@ export function handleExecuteStatementRequest(
     running,
     run: async (table, { tablePath, statements, mode }, signal) => {
       // A bulk edit may take minutes, and reading undoes nothing.
-      const writes = statements.some(statement => isWriteStatement(String(statement)));
-      if (writes) await runningSaves.untilSaved(tablePath, signal);
+      const written = writtenTablePaths(statements.map(String), tablePath);
+      await Promise.all(written.map(path => runningSaves.untilSaved(path, signal)));
       signal.throwIfAborted();
+      if (written.length > 0) await requireOpenedTable(table);
       return runBatch(table, { statements, mode, signal });
     },
     fail: failure => ({ results: [], error: toStatementError(failure) }),

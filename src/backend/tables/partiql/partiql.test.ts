@@ -1,6 +1,8 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startTableSession, type TableSession } from '../../../../test/support/tableSession';
 import type { StatementBatchMode } from '../../../shared/protocol/tables';
+import { runningSaves } from '../items/itemOperationHandlers';
 
 let session: TableSession;
 let tablePath: string;
@@ -51,6 +53,22 @@ test('statements run in turn up to the first that fails, which shows the stored 
   });
   expect(result.results).toHaveLength(3);
   expect(await votes()).toEqual({ a: 2, b: 1 });
+});
+
+test('a statement waits for the saves of the table that it names, whichever its tab shows', async () => {
+  const steps: string[] = [];
+  const save = runningSaves.run(async () => {
+    await wait(200);
+    steps.push('saved');
+  }, tablePath);
+  await session.invoke('EXECUTE_STATEMENT_REQUEST', {
+    tablePath: await session.createTable('Others'),
+    requestId: 'run',
+    statements: [vote('a')],
+  });
+  steps.push('run');
+  await save;
+  expect(steps).toEqual(['saved', 'run']);
 });
 
 test('a transaction runs whole or not at all', async () => {

@@ -3,6 +3,7 @@ import { runWithCredentialRefresh } from '../../connections/credentials/refresh/
 import type { ProfileStore } from '../../connections/store/ProfileStore';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { TABLE_NOT_LOADED, tableNotFoundError } from '../dataRequestError';
+import { requireOpenedTable } from '../items/requireSameTable';
 import { reportMissingTable } from './reportMissingTable';
 import { type Answers, type RequestChannel, type RequestOn, serveRequest } from './serveRequest';
 import { withRenewedCalls } from './withRenewedCalls';
@@ -69,7 +70,9 @@ export async function workOnTable<Result>(
   }
   try {
     const shouldRetry = () => !signal.aborted;
-    if (!isRepeatable) return await work(withRenewedCalls(table, shouldRetry));
+    // New credentials may belong to another account, where other items would be changed.
+    const beforeRepeat = () => requireOpenedTable(table);
+    if (!isRepeatable) return await work(withRenewedCalls(table, { shouldRetry, beforeRepeat }));
     return await runWithCredentialRefresh(table, () => work(table), { shouldRetry });
   } catch (failure) {
     await reportMissingTable(failure, table, tablePath);

@@ -1,4 +1,7 @@
-import { withCredentialRefresh } from '../../connections/credentials/refresh/runWithCredentialRefresh';
+import {
+  type CredentialRefreshOptions,
+  withCredentialRefresh,
+} from '../../connections/credentials/refresh/runWithCredentialRefresh';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 
 const CLIENTS: ReadonlySet<unknown> = new Set<keyof DynamoTable>(['sdk', 'writingSdk', 'documentClient']);
@@ -7,8 +10,7 @@ const CLIENTS: ReadonlySet<unknown> = new Set<keyof DynamoTable>(['sdk', 'writin
  * The same table, except that each of its calls, and of its clients' calls, is made again with new credentials when AWS
  * refused it for expired ones. Such a call changed nothing, so this is safe for every write.
  */
-export function withRenewedCalls(table: DynamoTable, shouldRetry?: () => boolean): DynamoTable {
-  const options = shouldRetry && { shouldRetry };
+export function withRenewedCalls(table: DynamoTable, options?: CredentialRefreshOptions): DynamoTable {
   const renewed = withCredentialRefresh(table, table, options);
   return new Proxy(renewed, {
     get: (_target, name) => {

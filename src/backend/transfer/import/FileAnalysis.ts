@@ -1,6 +1,8 @@
 import type { ImportAnalysis, ImportFailure } from '../../../shared/protocol/transfer';
 import type { Item } from '../../../shared/values';
 import { isRecord } from '../../../shared/values/isRecord';
+import { ColumnValues } from './ColumnValues';
+import type { StoredTypes } from './findStoredTypes';
 import { isEmptyImportValue } from './rows/convertImportRow';
 import { checkRowKeys, summarizeKey } from './rows/importKeys';
 
@@ -15,8 +17,9 @@ const MAX_PREVIEW_LENGTH = 4 * 1024 ** 2;
 export class FileAnalysis {
   totalRows = 0;
   compatibleRows = 0;
-  readonly #columns = new Set<string>();
-  readonly #filledColumns = new Set<string>();
+  /** Known at the end of the file; see `RowParser`. */
+  jsonColumns: readonly string[] | undefined;
+  readonly #columns = new Map<string, ColumnValues>();
   readonly #preview: unknown[] = [];
   #previewLength = 0;
   readonly #failures: ImportFailure[] = [];
@@ -24,7 +27,7 @@ export class FileAnalysis {
   constructor(private readonly keyNames: readonly string[]) {}
 
   get columns(): string[] {
-    return [...this.#columns];
+    return [...this.#columns.keys()];
   }
 
   addRow(row: unknown): void {
@@ -40,12 +43,24 @@ export class FileAnalysis {
     }
   }
 
-  report() {
+  /** Takes what the table is known to hold under the names of the columns. */
+  report(storedTypes: StoredTypes = new Map()) {
+    const columns = [...this.#columns].map(([name, values]) => {
+      const storedType = storedTypes.get(name);
+      const isText = values.hasCodes || storedType === 'S';
+      const isNumber = values.hasNumbers && storedType === 'N';
+      const inferred = values.inferType(this.jsonColumns?.includes(name) ?? true);
+      return { name, isText, isEmpty: values.isEmpty, type: isText ? 'string' : isNumber ? 'number' : inferred };
+    });
+    const namesOf = (chosen: typeof columns) => chosen.map(({ name }) => name);
     return {
       totalRows: this.totalRows,
       compatibleRows: this.compatibleRows,
       columns: this.columns,
-      emptyColumns: this.columns.filter(name => !this.#filledColumns.has(name)),
+      emptyColumns: namesOf(columns.filter(({ isEmpty }) => isEmpty)),
+      columnTypes: Object.fromEntries(columns.map(({ name, type }) => [name, type])),
+      textColumns: namesOf(columns.filter(({ isText }) => isText)),
+      jsonColumns: this.jsonColumns,
       importableRecordsHead: this.#preview as Item[],
       failures: this.#failures,
       omittedFailureCount: this.totalRows - this.compatibleRows - this.#failures.length,
@@ -54,9 +69,13 @@ export class FileAnalysis {
 
   #addColumns(row: Record<string, unknown>): void {
     for (const name in row) {
-      if (this.#filledColumns.has(name)) continue;
-      this.#columns.add(name);
-      if (!isEmptyImportValue(row[name])) this.#filledColumns.add(name);
+      let values = this.#columns.get(name);
+      if (!values) {
+        values = new ColumnValues();
+        this.#columns.set(name, values);
+      }
+      const value = row[name];
+      if (!isEmptyImportValue(value)) values.add(value);
     }
   }
 

@@ -18,16 +18,15 @@ export async function analyzeFile(
   const { size, mtimeMs } = file;
   let bytesRead = 0;
   let lastProgress = Date.now();
-  let jsonColumns: readonly string[] | undefined;
-  for await (const { rows, bytes, ...found } of readRows(source, signal)) {
+  for await (const { rows, bytes, jsonColumns } of readRows(source, signal)) {
     for (const row of rows) analysis.addRow(row);
     bytesRead += bytes;
-    jsonColumns = found.jsonColumns;
+    analysis.jsonColumns = jsonColumns;
     if (Date.now() - lastProgress < PROGRESS_INTERVAL_MS) continue;
     lastProgress = Date.now();
     onProgress({ bytesRead, totalBytes: size, rowsRead: analysis.totalRows });
   }
   signal.throwIfAborted();
-  const { columns, totalRows, compatibleRows } = analysis;
+  const { columns, jsonColumns, totalRows, compatibleRows } = analysis;
   return { ...source, columns, jsonColumns, size, mtimeMs, totalRows, compatibleRows, createdAt: Date.now() };
 }

@@ -1,34 +1,31 @@
-import type { ImportAnalysis, ImportColumnType } from '../../../shared/protocol/transfer';
+import type { ImportAnalysis } from '../../../shared/protocol/transfer';
 import { attributeTypeOf, type Item, keyOfItem, type LosslessValue, ownMember } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { withDeadline } from '../../tables/schema/withDeadline';
 import { convertImportRow } from './rows/convertImportRow';
 import { checkKeyAttributes, importItemKey, type TableKey } from './rows/importKeys';
+import { COLUMN_TYPES_OF_ATTRIBUTES } from './rows/inferImportColumnType';
 
 const MAX_KEYS = 25;
 const MAX_OTHERS = 200;
 const PATIENCE_MS = 3_000;
 
-const KEY_TYPES = new Map<string | undefined, ImportColumnType>([
-  ['S', 'string'],
-  ['N', 'number'],
-  ['B', 'binary'],
-]);
+/** By attribute, the type of all its values. */
+export type StoredTypes = ReadonlyMap<string, string>;
 
 type FileContent = Pick<ImportAnalysis, 'columns' | 'importableRecordsHead' | 'jsonColumns'>;
 
 /**
- * The columns of a CSV file that hold nothing but texts, or nothing but numbers, wherever the table has them: a
- * spreadsheet writes the postcode 20099 like a number. What tells are the items that the first rows are about, and some
- * others.
+ * The types of the columns of a CSV file that have one type wherever the table has them: a spreadsheet writes the
+ * postcode 20099 like a number. What tells are the items that the first rows are about, and some others.
  */
 export async function findStoredTypes(
   table: DynamoTable,
   key: TableKey,
   { columns, importableRecordsHead: rows, jsonColumns }: FileContent,
-): Promise<Pick<ImportAnalysis, 'textColumns' | 'numberColumns'>> {
+): Promise<StoredTypes> {
   // Such a file has quotes around all texts, and so means its other digits as numbers.
-  if (jsonColumns && rows.some(row => Object.values(row).some(isNeedlesslyQuoted))) return {};
+  if (jsonColumns && rows.some(row => Object.values(row).some(isNeedlesslyQuoted))) return new Map();
   const { tableName: TableName } = table;
   const Keys = keysOf(rows, key);
   const reads = [
@@ -39,12 +36,13 @@ export async function findStoredTypes(
     }),
   ];
   const items = (await Promise.all(reads)).flat();
-  const columnsOf = (type: 'S' | 'N') =>
-    columns.filter(name => {
+  return new Map(
+    columns.flatMap(name => {
       const values = items.map(item => ownMember(item, name) ?? null).filter(value => value !== null);
-      return values.length > 0 && values.every(value => attributeTypeOf(value) === type);
-    });
-  return { textColumns: columnsOf('S'), numberColumns: columnsOf('N') };
+      const [type, ...others] = new Set(values.map(attributeTypeOf));
+      return type && others.length === 0 ? [[name, type]] : [];
+    }),
+  );
 }
 
 /** For cells of a file in which no text is without quotes. */
@@ -59,7 +57,7 @@ async function readSome(read: (signal: AbortSignal) => Promise<Item[] | undefine
 }
 
 function keysOf(rows: readonly Item[], key: TableKey): Item[] {
-  const types = new Map(key.names.map(name => [name, KEY_TYPES.get(key.types.get(name)) ?? 'string']));
+  const types = new Map(key.names.map(name => [name, COLUMN_TYPES_OF_ATTRIBUTES[key.types.get(name) ?? 'S']!]));
   const keys = new Map<string, Item>();
   for (const row of rows.slice(0, MAX_KEYS)) {
     try {

@@ -127,14 +127,30 @@ test.each(['Scan', 'BatchGetItem'])(
     ];
     const rows = 'id,postcode,phone,new,labels,age\n1,20099,17119,5,"[""old""]",n/a\n2,20099,17119,5,,9';
     const { analysis } = await analysed('people.csv', rows, items);
-    expect(analysis).toMatchObject({ textColumns: ['id', 'postcode'], numberColumns: ['age'] });
+    expect(analysis.textColumns).toEqual(['id', 'postcode']);
+    expect(analysis.columnTypes).toMatchObject({ postcode: 'string', phone: 'number', age: 'number' });
   },
 );
+
+test('the type of a column is that of most values in the whole file, and one code makes it a text', async () => {
+  const late = (index: number, early: string, value: string) => (index < 120 ? early : value);
+  const lines = Array.from({ length: 250 }, (_, index) => [
+    `r${index}`,
+    late(index, '20095', '01067'),
+    late(index, '', '5'),
+    late(index, 'n/a', '23'),
+    late(index, '7', 'A7'),
+  ]);
+  const content = [['id', 'zip', 'discount', 'age', 'sku'], ...lines].map(cells => cells.join(',')).join('\n');
+  const { analysis } = await analysed('shops.csv', content);
+  const columnTypes = { id: 'string', zip: 'string', discount: 'number', age: 'number', sku: 'string' };
+  expect(analysis).toMatchObject({ columnTypes, textColumns: ['zip'] });
+});
 
 test('digits are numbers in a file that has quotes around its texts, whatever is left in the table', async () => {
   const stored = { id: '1', code: 'A1' };
   const { analysis } = await analysed('backup.csv', 'id,code\n"1","A1"\n"2",5', [stored]);
-  expect(analysis.textColumns ?? []).toEqual([]);
+  expect(analysis.textColumns).toEqual([]);
   // These have them only because of their commas.
   const spreadsheet = await analysed('people.csv', 'id,name,code\n1,"Doe, Ann",5', [stored]);
   expect(spreadsheet.analysis.textColumns).toEqual(['id', 'code']);

@@ -33,12 +33,11 @@ export function serveAnalysis({ send, store, files, running }: ImportServices) {
         const file = await analyzeFile(source, analysis, signal, progress =>
           send('IMPORT_ANALYSIS_PROGRESS', { requestId, ...progress }),
         );
-        const report = { ...analysis.report(), jsonColumns: file.jsonColumns };
         // JSON tells itself what is a text.
-        const storedTypes = extension === '.csv' ? await findStoredTypes(table, key, report) : {};
+        const storedTypes = extension === '.csv' ? await findStoredTypes(table, key, analysis.report()) : undefined;
         signal.throwIfAborted();
         files.add(requestId, { ...file, tablePath });
-        return { ...report, ...storedTypes, attributeTypes };
+        return { ...analysis.report(storedTypes), attributeTypes };
       } catch (failure) {
         // What was counted until then is part of the answer.
         const cancelled = signal.aborted;

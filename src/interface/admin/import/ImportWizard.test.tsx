@@ -8,7 +8,6 @@ import { notifyWarning } from '../../state/Notifications';
 import { TabsContext } from '../../state/tabs';
 import { createStore } from '../../utils/createStore';
 import { ImportWizard } from './ImportWizard';
-import { inferImportColumnType } from './inferImportColumnType';
 import { useImportColumns } from './useImportColumns';
 
 vi.mock('../../state/Notifications');
@@ -25,6 +24,8 @@ const analysis: ImportAnalysis = {
   emptyColumns: ['nothing'],
   importableRecordsHead: [{ id: 7, city: '["Ulm"]' }],
   attributeTypes: { id: 'S' },
+  columnTypes: { id: 'number', city: 'list (array)', nothing: 'string' },
+  textColumns: [],
   failures: [],
   omittedFailureCount: 0,
 };
@@ -150,60 +151,20 @@ test.each<[string, Partial<ImportAnalysis>]>([
   expect(onClose).toHaveBeenCalled();
 });
 
-test('values of a JSON file change only in columns that the user or the table gives a type', () => {
-  const rows = {
+test('where a file tells its types, values change only in columns that the user, the table or its digits give one', () => {
+  const rows: ImportAnalysis = {
     ...analysis,
-    extension: '.json',
     jsonColumns: [],
-    importableRecordsHead: [{ id: 7, city: 'true', nothing: 5 }],
+    columns: ['id', 'city', 'nothing', 'postcode'],
+    columnTypes: { id: 'number', city: 'boolean', nothing: 'number', postcode: 'string' },
+    textColumns: ['postcode'],
   };
   const { result } = renderHook(() => useImportColumns(rows, { skipEmptyValues: false, keepEmptyStrings: false }));
-  expect(result.current.types).toEqual(['string', 'string', 'number']);
+  expect(result.current.types).toEqual(['string', 'boolean', 'number', 'string']);
   act(() => result.current.setType('nothing', 'string'));
   expect(result.current.conversion).toEqual([
     { field: 'id', type: 'string' },
     { field: 'nothing', type: 'string' },
+    { field: 'postcode', type: 'string' },
   ]);
-});
-
-test('postcodes and phone numbers keep their first characters', () => {
-  const importableRecordsHead = [
-    { id: 7, city: 89073, nothing: { $number: '+4973' } },
-    { id: 8, city: { $number: '01214' }, nothing: 5 },
-  ];
-  const rows = { ...analysis, jsonColumns: [], importableRecordsHead };
-  const { result } = renderHook(() => useImportColumns(rows, { skipEmptyValues: false, keepEmptyStrings: false }));
-  expect(result.current.types).toEqual(['string', 'string', 'string']);
-  expect(result.current.conversion).toHaveLength(3);
-});
-
-test('what is a text in the table stays one, although the file has digits only', () => {
-  const importableRecordsHead = [{ id: 7, city: 20_099, nothing: 5 }];
-  const rows = { ...analysis, importableRecordsHead, textColumns: ['city'] };
-  const { result } = renderHook(() => useImportColumns(rows, { skipEmptyValues: false, keepEmptyStrings: false }));
-  expect(result.current.types).toEqual(['string', 'string', 'number']);
-});
-
-test('one odd text does not make texts of numbers', () => {
-  const importableRecordsHead = [
-    { id: 1, city: 'n/a' },
-    { id: 2, city: 23 },
-  ];
-  const rows = { ...analysis, importableRecordsHead, numberColumns: ['city'] };
-  const { result } = renderHook(() => useImportColumns(rows, { skipEmptyValues: false, keepEmptyStrings: false }));
-  expect(result.current.types[1]).toBe('number');
-});
-
-test.each([
-  ['TRUE ', 'boolean'],
-  ['["x"]', 'list (array)'],
-  ['{"S":"x"}', 'string'],
-  ['{x', 'string'],
-  [{ $number: '12345678901234567890' }, 'number'],
-  [{ NS: ['1'] }, 'set (array)'],
-  [{ $set: [] }, 'map (object)'],
-  [{ a: 1 }, 'map (object)'],
-  [null, undefined],
-])('%j looks like %s', (value, type) => {
-  expect(inferImportColumnType(value)).toBe(type);
 });

@@ -1,7 +1,8 @@
 import { useMemo, useState } from 'react';
 import type { ColumnConversion, ImportAnalysis, ImportColumnType } from '../../../shared/protocol/transfer';
 import type { ImportChoices } from './ImportOptions';
-import { declaredColumnType, hasCodes, hasNumbers, inferColumnType } from './inferImportColumnType';
+
+const DECLARED_TYPES = { S: 'string', N: 'number', B: 'binary' } as const;
 
 export interface ImportColumns {
   /** Those that are imported, as far as the user leaves them in. */
@@ -21,26 +22,16 @@ export function useImportColumns(
 ): ImportColumns {
   const [chosen, setChosen] = useState<ReadonlyMap<string, ImportColumnType>>(new Map());
   return useMemo(() => {
-    const {
-      columns = [],
-      emptyColumns = [],
-      importableRecordsHead = [],
-      attributeTypes = {},
-      textColumns = [],
-      numberColumns = [],
-    } = analysis ?? {};
+    const { columns = [], emptyColumns = [], textColumns = [], attributeTypes = {}, columnTypes = {} } = analysis ?? {};
     // An empty cell becomes a text only in a column of texts.
     const keepsTypes = analysis?.jsonColumns !== undefined && (skipEmptyValues || !keepEmptyStrings);
     const declared = new Map(Object.entries(attributeTypes));
     const left = new Set(skipEmptyValues ? emptyColumns : []);
     const all = columns.map(name => {
-      const isText = hasCodes(name, importableRecordsHead) || textColumns.includes(name);
-      const certain = declaredColumnType(declared.get(name)) ?? (isText && 'string');
-      const fixed = left.has(name) ? 'exclude attribute' : chosen.get(name) || certain || undefined;
-      // One "n/a" must not make texts of all the numbers beside it.
-      const isNumber = numberColumns.includes(name) && hasNumbers(name, importableRecordsHead);
-      const inferred = isNumber ? 'number' : inferColumnType(name, importableRecordsHead, analysis?.jsonColumns);
-      return { name, fixed, type: fixed ?? inferred };
+      const declaredType = declared.get(name);
+      const certain = declaredType ? DECLARED_TYPES[declaredType] : textColumns.includes(name) ? 'string' : undefined;
+      const fixed = left.has(name) ? 'exclude attribute' : (chosen.get(name) ?? certain);
+      return { name, fixed, type: fixed ?? columnTypes[name] ?? 'string' };
     });
     const shown = all.filter(({ name }) => !left.has(name));
     return {

@@ -45,7 +45,8 @@ test('changes are counted, saved once, and not thrown away while they are being 
   expect(screen.getByText('2 unsaved changes')).toBeTruthy();
 
   press('Save Changes');
-  window.tell('UI/SAVE_CHANGES');
+  const [command] = window.sentOn('UI');
+  for (let time = 0; time < 2; time++) await act(async () => window.tell(command as 'UI/SAVE_CHANGES'));
   window.tell('UI/DISCARD_CHANGES');
   expect(window.sentOn('ITEM_OPERATION_REQUESTS').map(({ length }) => length)).toEqual([2]);
   expect(screen.getByText('2 unsaved changes')).toBeTruthy();

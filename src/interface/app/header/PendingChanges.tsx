@@ -20,7 +20,16 @@ export function PendingChanges({ count, isSaving, save, discard }: Changes) {
           {formatCount(count)}
         </span>
       </Badge>
-      <Button variant="accent" size="xs" icon={Save} aria-label="Save Changes" isLoading={isSaving} onClick={save}>
+      <Button
+        variant="accent"
+        size="xs"
+        icon={Save}
+        aria-label="Save Changes"
+        // A cell that is being edited is saved as well.
+        data-keeps-popup=""
+        isLoading={isSaving}
+        onClick={save}
+      >
         <span>
           Save<span className="max-[900px]:hidden"> Changes</span>
         </span>

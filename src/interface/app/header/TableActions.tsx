@@ -24,7 +24,12 @@ export function TableActions({ isFilteringUIVisible, setFilteringUIVisible }: Ta
   return (
     <div className="ml-auto flex shrink-0 items-center gap-1.5">
       {changes.count > 0 && <PendingChanges {...changes} />}
-      {hasItems && changes.count === 0 && <ColumnChooser />}
+      {hasItems && (
+        // Out of sight it keeps its place: whoever goes for it must not hit the button that discards all changes.
+        <div className={changes.count > 0 ? 'invisible' : undefined}>
+          <ColumnChooser />
+        </div>
+      )}
       {hasItems && (
         <IconButton
           icon={Funnel}

@@ -1,5 +1,6 @@
 import { useContext } from 'react';
 import { countOf } from '../../../shared/text/countOf';
+import { platform } from '../../platform';
 import { notifyInfo, notifyWarning } from '../../state/Notifications';
 import { ItemOperationsContext } from '../../state/operations';
 import { getSelectedTab, TabsContext } from '../../state/tabs';
@@ -11,6 +12,7 @@ export interface PendingChanges {
   count: number;
   /** Some of them are on their way to the table. */
   isSaving: boolean;
+  /** With the value of a cell that is being edited. */
   save(): void;
   discard(): void;
 }
@@ -35,9 +37,9 @@ export function usePendingChanges(): PendingChanges {
     notifyWarning(`${countOf(pending.length, 'change')} discarded`);
     queue.dispatch({ type: 'DISCARD_MANY', ids: pending.map(({ id }) => id) });
   }
-  // The value of a cell that is being edited joins the changes first.
+  // The cell that is being edited hears of it, too, and its value joins the changes first.
   useCommand('UI/SAVE_CHANGES', () => queueMicrotask(save));
   useCommand('UI/DISCARD_CHANGES', discard);
 
-  return { count: pending.length, isSaving, save, discard };
+  return { count: pending.length, isSaving, save: () => platform.channelClient.send('UI', 'UI/SAVE_CHANGES'), discard };
 }

@@ -9,15 +9,17 @@ import { placePopup } from './placePopup';
 import type { CellPosition } from './types';
 
 export interface GridPopup {
+  /** Another one for each that is opened. */
+  id: number;
   position: CellPosition;
   'aria-label': string;
   /** The element with the attribute `data-autofocus` gets the focus. */
   content: ReactNode;
-  /** Escape, or a press anywhere else but on the cell. */
+  /** Escape, or a press anywhere else but on the cell or on something with the attribute `data-keeps-popup`. */
   onDismiss: (isByKey: boolean) => void;
 }
 
-interface CellPopupProps<Row> extends GridPopup {
+interface CellPopupProps<Row> extends Omit<GridPopup, 'id'> {
   scroller: RefObject<HTMLElement | null>;
   layout: ColumnLayout<Row>;
 }
@@ -48,13 +50,18 @@ export function CellPopup<Row>({
       });
     setPlace(findPlace());
     // It grows with the text that is typed in it.
-    const sizes = new ResizeObserver(() => flushSync(() => setPlace(findPlace())));
+    const sizes = new ResizeObserver(() => {
+      flushSync(() => setPlace(findPlace()));
+      // It comes back from behind another tab, where it has lost the focus.
+      if (!element.contains(document.activeElement) && document.activeElement?.contains(element))
+        fieldOf(element)?.focus({ preventScroll: true });
+    });
     sizes.observe(element);
     return () => sizes.disconnect();
   }, [scroller, layout, rowIndex, columnIndex]);
 
   useEffect(() => {
-    const field = popup.current!.querySelector<HTMLElement>('[data-autofocus]');
+    const field = fieldOf(popup.current!);
     field?.focus({ preventScroll: true });
     if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
   }, []);
@@ -64,7 +71,9 @@ export function CellPopup<Row>({
     if (!(target instanceof Element)) return;
     if (cellElementAt(scroller.current!, position)?.contains(target)) event.preventDefault();
     // Notices lie over everything and belong to nothing.
-    else if (!popup.current!.contains(target) && !target.closest('[data-react-aria-top-layer]')) onDismiss(false);
+    else if (!popup.current!.contains(target) && !target.closest('[data-react-aria-top-layer], [data-keeps-popup]')) {
+      onDismiss(false);
+    }
   });
   useEffect(() => {
     const listener = (event: MouseEvent) => onPress(event);
@@ -89,4 +98,8 @@ export function CellPopup<Row>({
       {content}
     </div>
   );
+}
+
+function fieldOf(popup: HTMLElement): HTMLElement | null {
+  return popup.querySelector<HTMLElement>('[data-autofocus]');
 }

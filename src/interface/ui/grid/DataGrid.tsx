@@ -13,7 +13,7 @@ import { GridHeader } from './GridHeader';
 import { GridRow } from './GridRow';
 import { RowNumbers } from './RowNumbers';
 import './grid.css';
-import { isInView, positionOf, revealCell } from './gridElements';
+import { activeCellOf, isInView, positionOf, revealCell } from './gridElements';
 import { cellAfterKey } from './gridKeys';
 import { indexesToDraw, ROW_HEIGHT } from './gridWindow';
 import type { CellPosition, GridColumn, GridHit, GridRows, GridSort } from './types';
@@ -135,9 +135,12 @@ export function DataGrid<Row>({
   }
 
   /** The heading that has the focus is drawn with the active column, wherever that is. */
-  function followHeading({ target }: FocusEvent): void {
+  function receiveFocus({ target }: FocusEvent): void {
     const column = target.closest('[role=columnheader]')?.getAttribute('aria-colindex');
     if (column) activateColumn(Number(column) - 1);
+    // A dialog gives the focus back to the place where it was, and another row may have come there.
+    const isStray = target.matches('[role=gridcell]:not([data-active], :active)');
+    if (isStray) activeCellOf(scroller.current!)?.focus({ preventScroll: true });
   }
 
   /** Selects a row in place of opening it. What is pressed at once is still meant for the editor. */
@@ -198,7 +201,9 @@ export function DataGrid<Row>({
     else onKeyDown?.(event, active);
     if (event.defaultPrevented) return;
     const pageSize = Math.floor(scroller.current!.clientHeight / ROW_HEIGHT) - 2;
-    const next = cellAfterKey(event, active, { rowCount, columnCount: columns.length, pageSize });
+    // The next row has come to the place of one that is gone.
+    const isNextHere = lostKey !== undefined && event.key === 'ArrowDown';
+    const next = isNextHere ? active : cellAfterKey(event, active, { rowCount, columnCount: columns.length, pageSize });
     if (!next) return;
     event.preventDefault();
     // Whoever goes on from a row that has moved away expects another one.
@@ -207,7 +212,7 @@ export function DataGrid<Row>({
     revealCell(scroller.current!, next, layout);
     // A frozen column is always in view; those beside it come back as well.
     if (event.key === 'Home') scroller.current!.scrollLeft = 0;
-    if (next.rowIndex !== active.rowIndex) onRowReached?.(next.rowIndex, event);
+    if (isNextHere || next.rowIndex !== active.rowIndex) onRowReached?.(next.rowIndex, event);
   }
 
   return (
@@ -220,7 +225,7 @@ export function DataGrid<Row>({
       aria-colcount={columns.length}
       aria-multiselectable
       className="relative min-h-0 flex-1 select-none overflow-auto bg-ground outline-none [contain:strict]"
-      onFocus={followHeading}
+      onFocus={receiveFocus}
       // What stands in a cell may keep its presses to itself.
       onClickCapture={click}
       onDoubleClick={doubleClick}
@@ -263,7 +268,7 @@ export function DataGrid<Row>({
           );
         })}
         {rowCount === 0 && <p className="sticky left-0 w-max px-4 py-3 text-soft">{emptyText}</p>}
-        {popup && <CellPopup scroller={scroller} layout={layout} {...popup} />}
+        {popup && <CellPopup key={popup.id} scroller={scroller} layout={layout} {...popup} />}
       </div>
     </div>
   );

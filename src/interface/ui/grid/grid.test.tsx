@@ -271,6 +271,32 @@ test('Enter shows a cell that is out of view before it opens one', () => {
   expect(onKeyDown.mock.calls.map(([{ key }]) => key)).toEqual(['ArrowDown']);
 });
 
+test('the focus comes back to the row that had it, also when another one has taken its place', () => {
+  const show = (rows: number[]) => (
+    <DataGrid aria-label="Numbers" columns={COLUMNS} rows={rows} rowKeys={keysOf(rows)} selectedRows={new Set()} />
+  );
+  const { rerender } = render(show([1, 2, 3]));
+  fireEvent.click(screen.getByText('2:1'));
+  const place = document.activeElement as HTMLElement;
+  act(() => place.blur());
+  rerender(show([9, 1, 2, 3]));
+  act(() => place.focus());
+  expect(document.activeElement?.textContent).toBe('2:1');
+});
+
+test('the next row is the one below the row that is gone, whatever else went with it', () => {
+  const show = (rows: number[]) => (
+    <DataGrid aria-label="Numbers" columns={COLUMNS} rows={rows} rowKeys={keysOf(rows)} selectedRows={new Set()} />
+  );
+  const { rerender } = render(show([1, 2, 3, 4, 5, 6, 7, 8]));
+  fireEvent.click(screen.getByText('4:1'));
+  rerender(show([1, 3, 6, 7, 8]));
+  for (const row of [6, 7]) {
+    fireEvent.keyDown(document.activeElement!, { key: 'ArrowDown' });
+    expect(document.activeElement?.textContent).toBe(`${row}:1`);
+  }
+});
+
 test('the keyboard stays with its column when another one comes before it', () => {
   const show = (columns: typeof COLUMNS) => (
     <DataGrid aria-label="Numbers" columns={columns} rows={ROWS} selectedRows={new Set()} />

@@ -21,11 +21,16 @@ interface ActiveCell extends CellPosition {
 }
 
 /** The one cell that the Tab key leads to and the arrow keys start from. It follows its row and its column. */
-export function useActiveCell<Row>({ scroller, layout, rowCount, rowKeys }: ActiveCellOptions<Row>) {
+export function useActiveCell<Row>(options: ActiveCellOptions<Row>) {
+  const { scroller, layout, rowCount, rowKeys } = options;
   const [chosen, setChosen] = useState<ActiveCell>({ rowIndex: 0, columnIndex: 0 });
+  const [lastKeys, setLastKeys] = useState(rowKeys);
+  if (lastKeys !== rowKeys) setLastKeys(rowKeys);
   const foundRow = useMemo(() => findRow(chosen, rowKeys), [chosen, rowKeys]);
-  if (foundRow === undefined) setChosen({ ...chosen, rowKey: undefined, lostKey: chosen.rowKey });
-  else if (foundRow !== chosen.rowIndex) setChosen({ ...chosen, rowIndex: foundRow });
+  if (foundRow === undefined) {
+    const nextRow = findNextRow(chosen.rowIndex, lastKeys, rowKeys);
+    setChosen({ ...chosen, rowIndex: nextRow, rowKey: undefined, lostKey: chosen.rowKey });
+  } else if (foundRow !== chosen.rowIndex) setChosen({ ...chosen, rowIndex: foundRow });
   // Rows and columns may have gone since it was chosen.
   const rowIndex = Math.min(foundRow ?? chosen.rowIndex, Math.max(0, rowCount - 1));
   const columns = useMemo(() => [...layout.frozen, ...layout.free].map(({ column }) => column.key), [layout]);
@@ -72,4 +77,24 @@ export function findRow(
     if (distance <= rowIndex && rowKeys.at(rowIndex - distance) === rowKey) return rowIndex - distance;
   }
   return undefined;
+}
+
+/** Rows that are looked at to go on from one that is gone. Others may be gone with it. */
+const REACH = 100;
+
+/** The index of the row that came after one that is gone, or where that one was. */
+function findNextRow(
+  rowIndex: number,
+  before: GridRows<string> | undefined,
+  now: GridRows<string> | undefined,
+): number {
+  for (let next = rowIndex + 1; next <= rowIndex + REACH; next++) {
+    const rowKey = before?.at(next);
+    if (rowKey === undefined) break;
+    for (let distance = 0; distance <= REACH; distance++) {
+      if (now?.at(next + distance) === rowKey) return next + distance;
+      if (distance <= next && now?.at(next - distance) === rowKey) return next - distance;
+    }
+  }
+  return rowIndex;
 }

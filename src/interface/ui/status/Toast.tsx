@@ -27,7 +27,8 @@ interface ToastProps {
 export function Toast({ toast, isHidden, onFocusLost }: ToastProps) {
   const { icon, color } = kinds[toast.kind];
   const [isHeld, setHeld] = useState(false);
-  useTimeOnScreen(toast, isHeld);
+  const isAway = useIsAway(toast.waitsForUser);
+  useTimeOnScreen(toast, isHeld || isAway);
 
   const frame = useRef<HTMLDivElement>(null);
   const loseFocus = useEffectEvent(onFocusLost);
@@ -62,6 +63,30 @@ export function Toast({ toast, isHidden, onFocusLost }: ToastProps) {
       />
     </div>
   );
+}
+
+/** Milliseconds without a touch after which nobody seems to be there. */
+const AWAY_AFTER = 3000;
+
+function useIsAway(isAsked = false): boolean {
+  const [isAway, setAway] = useState(false);
+  useEffect(() => {
+    if (!isAsked) return;
+    let timer: ReturnType<typeof setTimeout>;
+    function stay(): void {
+      clearTimeout(timer);
+      setAway(false);
+      timer = setTimeout(() => setAway(true), AWAY_AFTER);
+    }
+    const stop = new AbortController();
+    for (const type of ['pointermove', 'keydown']) addEventListener(type, stay, { capture: true, signal: stop.signal });
+    stay();
+    return () => {
+      stop.abort();
+      clearTimeout(timer);
+    };
+  }, [isAsked]);
+  return isAway;
 }
 
 /** Takes the toast away when its time is over, which stands still while it is held. */

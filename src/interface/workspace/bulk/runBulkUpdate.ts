@@ -8,6 +8,7 @@ import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import { platform } from '../../platform';
 import { safeErrorMessage } from '../../platform/safeErrors';
+import type { TabRecord } from '../../state/tabs';
 import { keepPageWhile } from '../../utils/keepPage';
 import { listenIpc } from '../../utils/listenIpc';
 import { historyEntriesFromOperation } from '../history/historyEntriesFromOperation';
@@ -18,7 +19,7 @@ export interface BulkOutcome extends BulkUpdateResult {
   left: readonly Item[];
 }
 
-interface RunOptions {
+interface RunOptions extends Pick<TabRecord, 'place'> {
   keyNames: readonly string[];
   /** Told of the updated items as they come, so that what cuts the update off leaves them in the history. */
   record: (entries: readonly NewHistoryEntry[]) => void;
@@ -36,7 +37,7 @@ export const isUpdateInView = (requestId: string) => running.get(requestId)?.isI
 /** Sends a bulk update and follows it to its end, whatever becomes of the dialog. Never fails. */
 export async function runBulkUpdate(
   request: BulkUpdateStart,
-  { keyNames, record, onProgress, isInView }: RunOptions,
+  { keyNames, place, record, onProgress, isInView }: RunOptions,
 ): Promise<BulkOutcome> {
   const { channelClient } = platform;
   running.set(request.requestId, { isInView });
@@ -51,7 +52,11 @@ export async function runBulkUpdate(
     if (progress.requestId !== request.requestId) return;
     last = progress;
     for (const key of progress.left ?? []) left.push(key);
-    record(progress.changes.flatMap(change => entriesOfChange(request, change, keyNames)));
+    record(
+      progress.changes.flatMap(change =>
+        entriesOfChange(request, change, keyNames).map(entry => ({ ...entry, ...(place && { place }) })),
+      ),
+    );
     onProgress(progress);
   });
   try {

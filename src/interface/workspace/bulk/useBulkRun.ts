@@ -27,7 +27,7 @@ interface RunListeners {
 
 /** Runs a bulk edit. Closing its dialog neither stops it nor loses what it did. */
 export function useBulkRun(tab: TabRecord, isVisible: boolean, { onRecorded, onFinished }: RunListeners): BulkRun {
-  const { tablePath, schema } = tab;
+  const { tablePath, schema, place } = tab;
   const tabs = useContext(TabsContext.storeContext);
   const history = useItemHistory(tablePath);
   const [work, setWork] = useState<Work>({ status: 'idle' });
@@ -56,6 +56,7 @@ export function useBulkRun(tab: TabRecord, isVisible: boolean, { onRecorded, onF
     setWork({ status: 'running', progress: nothingYet });
     const result = await runBulkUpdate({ ...request, action: 'update', requestId, tablePath } as BulkUpdateStart, {
       keyNames: keyAttributeNames(schema),
+      place,
       record: entries => {
         history.record(entries);
         onRecorded(entries);

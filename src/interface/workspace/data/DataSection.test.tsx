@@ -393,6 +393,8 @@ test('what leaves the grid is the table as it will be, without rows that wait to
   fake.saveDialogs.push(...files.map(filePath => ({ canceled: false, filePath })));
   await user.click(screen.getByRole('button', { name: 'Export' }));
   await user.click(await screen.findByRole('menuitem', { name: 'Current Results to file' }));
+  // Rows that have just moved open nothing.
+  await new Promise(resolve => setTimeout(resolve, 500));
   await user.click(cell('7'));
   await user.keyboard('{Escape}{Control>}a{/Control}');
   await user.click(screen.getByRole('button', { name: 'Export' }));

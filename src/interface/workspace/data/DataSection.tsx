@@ -119,6 +119,7 @@ export function DataSection(props: DataSectionProps) {
         isVisible={editor.isOpen}
         isAddingNewItem={editor.isAdding}
         data={editor.text}
+        isPartial={!editor.opened.isWhole}
         keySchema={schema?.KeySchema}
         attributeDefinitions={schema?.AttributeDefinitions}
         onClose={editor.close}

@@ -1,11 +1,11 @@
 import { useContext, useEffect } from 'react';
 import type { StatementResult } from '../../../shared/protocol/tables';
 import { formatCount } from '../../../shared/text/countOf';
+import { statementTablePath } from '../../../shared/text/statementTables';
 import type { PartiqlResult, TabRecord } from '../../state/tabs';
 import { ItemHistoryContext } from '../history/ItemHistoryContext';
 import type { NewHistoryEntry } from '../history/itemHistoryReducer';
 import { historyEntryId } from '../history/otherHalfOf';
-import { statementTablePath } from '../query/run/statementBatch';
 
 /** Records every statement of the tab that has written something. */
 export function usePartiqlHistory({ tablePath, partiqlResult }: Pick<TabRecord, 'tablePath' | 'partiqlResult'>): void {

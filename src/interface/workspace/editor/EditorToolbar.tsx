@@ -5,7 +5,12 @@ import { formatBytes } from './text/formatBytes';
 import { itemSizeBytes } from './text/itemSize';
 import type { ItemEditorState } from './useItemEditor';
 
-export function EditorToolbar({ editor }: { editor: ItemEditorState }) {
+interface EditorToolbarProps {
+  editor: ItemEditorState;
+  isPartial: boolean;
+}
+
+export function EditorToolbar({ editor, isPartial }: EditorToolbarProps) {
   const { draft, isInvalid, value, chooseView, switchDynamoJson } = editor;
   const size = useMemo(() => sizeText(value), [value]);
   return (
@@ -28,7 +33,9 @@ export function EditorToolbar({ editor }: { editor: ItemEditorState }) {
           onChange={switchDynamoJson}
         />
       )}
-      {size && <span className="ml-auto text-bar text-faint tabular-nums">{`Item size: ${size}`}</span>}
+      {size && (
+        <span className="ml-auto text-bar text-faint tabular-nums">{`${isPartial ? 'Size of the loaded attributes' : 'Item size'}: ${size}`}</span>
+      )}
     </div>
   );
 }

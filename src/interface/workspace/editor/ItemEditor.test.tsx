@@ -176,6 +176,28 @@ test('what is typed after a new entry goes into it, also where its name puts it 
   expect(onSave).toHaveBeenCalledWith({ id: 'a', sizes: { 38: 3, 39: 7, 40: 5 } }, expect.anything());
 });
 
+test('what is typed at a null becomes a text, and at a map it changes nothing', async () => {
+  const { onSave, user } = openEditor({ data: { id: 'a', remark: null, contact: { name: 'Ann' } } });
+  choose('Form View');
+  act(() => row('remark').focus());
+  await user.keyboard('{Enter}shipped{Enter}');
+  act(() => row('contact').focus());
+  await user.keyboard('{Enter}Smith{Enter}');
+  await user.click(button('Save item changes'));
+  expect(onSave).toHaveBeenCalledWith({ id: 'a', remark: 'shipped', contact: { name: 'Ann' } }, expect.anything());
+});
+
+test('what is typed at a number is there for the text that it becomes', async () => {
+  const { onSave, user } = openEditor({ data: { id: 'a', code: 7 } });
+  choose('Form View');
+  act(() => row('code').focus());
+  await user.keyboard('{Enter}01 B');
+  await user.selectOptions(screen.getByRole('combobox', { name: 'Value type' }), 'string');
+  await user.keyboard('{Enter}');
+  await user.click(button('Save item changes'));
+  expect(onSave).toHaveBeenCalledWith({ id: 'a', code: '01 B' }, expect.anything());
+});
+
 test('a double click deletes one entry, and not the next one as well', async () => {
   const { onSave, user } = openEditor({ data: { id: 'a', lines: ['first', 'second', 'third'] } });
   choose('Form View');

@@ -21,6 +21,7 @@ export interface ItemEditorProps extends ItemEditorOptions {
 /** Edits one item as JSON or entry by entry, and hands it over once its keys are right. */
 export function ItemEditor(props: ItemEditorProps) {
   const { isVisible, isSaving = false, saveError, onClose, modalless = false, isAddingNewItem = false } = props;
+  const { isPartial = false } = props;
   const editor = useItemEditor(props);
   // A window of its own is closed as soon as its item is saved.
   const isLeaving = modalless && editor.isHandedOver && saveError === undefined;
@@ -35,7 +36,7 @@ export function ItemEditor(props: ItemEditorProps) {
     return (
       // The window is the dialog, whose buttons stay free of notices.
       <div role="dialog" aria-label="Edit Item" className="flex h-full flex-col">
-        <EditorSurface editor={editor} />
+        <EditorSurface editor={editor} isPartial={isPartial} />
         {footer}
       </div>
     );
@@ -50,7 +51,7 @@ export function ItemEditor(props: ItemEditorProps) {
         noContentOverflow
         content={() => (
           <div ref={surface} className="flex min-h-0 flex-1 flex-col">
-            <EditorSurface editor={editor} isAddingNewItem={isAddingNewItem} />
+            <EditorSurface editor={editor} isPartial={isPartial} isAddingNewItem={isAddingNewItem} />
           </div>
         )}
         footer={() => footer}
@@ -67,11 +68,17 @@ export function ItemEditor(props: ItemEditorProps) {
   );
 }
 
-function EditorSurface({ editor, isAddingNewItem = false }: { editor: ItemEditorState; isAddingNewItem?: boolean }) {
+interface EditorSurfaceProps {
+  editor: ItemEditorState;
+  isPartial: boolean;
+  isAddingNewItem?: boolean;
+}
+
+function EditorSurface({ editor, isPartial, isAddingNewItem = false }: EditorSurfaceProps) {
   const { id, draft, changeText, save } = editor;
   return (
     <>
-      <EditorToolbar editor={editor} />
+      <EditorToolbar editor={editor} isPartial={isPartial} />
       {draft.view === 'form' ? (
         <ItemTreeEditor key={id} store={draft.store} />
       ) : (

@@ -19,6 +19,8 @@ export interface ItemEditorOptions {
   data?: EditorItem;
   keySchema?: readonly KeySchemaElement[] | undefined;
   attributeDefinitions?: readonly AttributeDefinition[] | undefined;
+  /** Only some of its attributes are given. */
+  isPartial?: boolean | undefined;
   isVisible: boolean;
   /** A save is under way; until it ends there is no other. */
   isSaving?: boolean | undefined;

@@ -134,7 +134,10 @@ export function DataTable(props: DataTableProps) {
   );
 }
 
-/** Whether the user has deleted the item, and not brought it back, or edited one that was asked for by its values. */
+/**
+ * Whether the user has deleted the item, and not brought it back, or edited one that was asked for by its values. Who has
+ * given it another key still means this item.
+ */
 function wasTakenOut(
   { completed }: ItemOperationsState,
   tab: TabRecord,
@@ -142,10 +145,11 @@ function wasTakenOut(
   identity: string,
 ): boolean {
   const last = completed.findLast(write => keysOfWrite(write).some(key => identify(key) === identity));
-  return last !== undefined && (last.operationType === 'DELETE' || !asksForAllItems(tab));
+  return last !== undefined && !last.keyChange && (last.operationType === 'DELETE' || !asksForAllItems(tab));
 }
 
 /** The user may have deleted all that was read so far. */
 function emptyTextOf(tab: TabRecord): string {
+  if (tab.rowsRequest?.params?.Select === 'COUNT') return 'Items were only counted';
   return hasMoreItems(tab) ? 'No items here, but more are left to read' : 'No items found';
 }

@@ -16,7 +16,6 @@ import { type CellDraft, draftOf, editableTypeOf, valueOfDraft } from './cells/c
 import { offerTypedText } from './cells/offerTypedText';
 import type { ItemColumn } from './columns/ItemColumn';
 import type { RowIdentities } from './rows/useRowIdentities';
-import type { RowSelection } from './rows/useRowSelection';
 
 const TOO_MUCH = 'Inline editing of sets, binary values, lists and maps is not supported. Use the item editor instead.';
 
@@ -24,7 +23,6 @@ interface CellEditingOptions {
   tab: TabRecord;
   rows: ShownRows;
   identities: RowIdentities;
-  selection: RowSelection;
   /** Absent when the rows can be changed. */
   whyReadOnly: string | undefined;
   columns: readonly ItemColumn[];
@@ -35,6 +33,7 @@ interface CellEditingOptions {
 
 /** With the row as it was when the editor opened: what has changed in it since is not the user's doing. */
 interface EditedCell extends OpenedRow {
+  id: number;
   /** Where the editor opened. */
   rowIndex: number;
   identity: string;
@@ -46,7 +45,7 @@ interface EditedCell extends OpenedRow {
 
 /** The editor of one cell at a time. */
 export function useCellEditing(options: CellEditingOptions) {
-  const { tab, rows, identities, selection, whyReadOnly, columns, grid, updatesManager, onOpenChange } = options;
+  const { tab, rows, identities, whyReadOnly, columns, grid, updatesManager, onOpenChange } = options;
   const [edited, setEdited] = useState<EditedCell>();
 
   // The editor stays with its item wherever that moves. Who is typing goes on also when the item leaves the rows.
@@ -78,6 +77,12 @@ export function useCellEditing(options: CellEditingOptions) {
     const shown = rows.at(position.rowIndex);
     const column = columns[position.columnIndex];
     if (!shown || !column?.isEditable) return;
+    const identity = identities.of(shown);
+    if (edited?.identity === identity && edited.column.key === column.key) {
+      // What is typed there goes on, with the focus.
+      setEdited({ ...edited, id: edited.id + 1 });
+      return;
+    }
     const start = openRow(tab, rows, shown);
     if (!start) return;
     const { row } = start;
@@ -87,12 +92,14 @@ export function useCellEditing(options: CellEditingOptions) {
       notifyWarning(TOO_MUCH);
       return;
     }
-    const isAmongNumbers = type === 'Null' && commonTypeOf(tab.data?.Items ?? [], [column.name]) === 'N';
-    const draft = { ...draftOf(type, value), isAmongNumbers };
+    const commonType = type === 'Null' ? commonTypeOf(tab.data?.Items ?? [], [column.name]) : undefined;
+    const draft = { ...draftOf(type, value), commonType };
+    leave(edited);
     setEdited({
+      id: (edited?.id ?? 0) + 1,
       ...start,
       rowIndex: position.rowIndex,
-      identity: identities.of(shown),
+      identity,
       column,
       draft,
       untouched: draft,
@@ -104,11 +111,10 @@ export function useCellEditing(options: CellEditingOptions) {
     return { rowIndex, columnIndex: columns.findIndex(({ key }) => key === column.key) };
   }
 
-  /** Keyboard and selection stay with the item, which may have another key now. */
-  function close(cell: EditedCell, identity = cell.identity): void {
+  /** The keyboard stays where it is: an item that waits for another key can be edited in its former row as well. */
+  function close(cell: EditedCell): void {
     setEdited(undefined);
-    if (identity !== cell.identity) selection.followKey(cell.identity, identity);
-    grid.current?.focusCell(positionOf(cell), identity);
+    grid.current?.focusCell(positionOf(cell), cell.identity);
   }
 
   /** Closes the editor without saving. What was typed can still be kept. */
@@ -148,7 +154,7 @@ export function useCellEditing(options: CellEditingOptions) {
       if (!isUnchanged && !(isGone ? keep(cell) : queue())) return;
       if (!isUnchanged && isGone) notifyInfo('Your change waits to be saved. Its item is no longer among these rows.');
       dismissToast(offerOf(cell));
-      close(cell, identities.of(image));
+      close(cell);
     } catch (error) {
       notifyWarning(messageOf(error));
     }
@@ -159,6 +165,7 @@ export function useCellEditing(options: CellEditingOptions) {
 
   const popup: GridPopup | undefined = edited
     ? {
+        id: edited.id,
         position: positionOf(edited),
         'aria-label': 'Edit Attribute',
         onDismiss: isByKey => (isByKey ? close(edited) : leave(edited)),

@@ -18,7 +18,7 @@ import { droppedText, partialUndoText } from './droppedTexts';
 import { groupHistoryEntriesByAge } from './groupHistoryEntriesByAge';
 import { HistoryEntry } from './HistoryEntry';
 import { HistoryFooter } from './HistoryFooter';
-import { latestChange } from './latestChange';
+import { isNewestLasting, latestChange } from './latestChange';
 import { useIsReading } from './useIsReading';
 import { useItemHistory } from './useItemHistory';
 
@@ -61,6 +61,11 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
               like it did right after the change; otherwise use Force undo.
             </HelperText>
             {partialUndo && <Callout tone="warning">{partialUndo}</Callout>}
+            {latest.length > 0 && isNewestLasting(entries) && (
+              <Callout tone="warning">
+                The newest change cannot be undone here. "Undo last" takes back the one before it.
+              </Callout>
+            )}
             {entries.length === 0 && !olderChanges ? (
               <EmptyState
                 icon={History}

@@ -10,6 +10,12 @@ export function latestChange(entries: readonly ItemHistoryEntry[]): ItemHistoryE
   return entries.filter(entry => entry.batchId === newest.batchId && isChange(entry));
 }
 
+/** Whether "the last change" means another one to the user than what `latestChange` gives. */
+export function isNewestLasting(entries: readonly ItemHistoryEntry[]): boolean {
+  const newest = entries.find(({ undoOf, undoneBy }) => !undoOf && !undoneBy);
+  return newest !== undefined && !isUndoable(newest);
+}
+
 /** An undo that was itself undone has brought a change back, which is a change again. */
 function isUndo({ undoOf }: ItemHistoryEntry, known: ReadonlyMap<string, ItemHistoryEntry>): boolean {
   if (!undoOf) return false;

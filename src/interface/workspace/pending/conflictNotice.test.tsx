@@ -22,6 +22,18 @@ function Page({ children }: PropsWithChildren) {
   );
 }
 
+test('the notice of a conflict shows two long texts where they differ', () => {
+  setPlatform(createFakePlatform());
+  const { result } = renderHook(() => useContext(ItemOperationsContext.storeContext), { wrapper: Page });
+  const start = 'The parcel is still with the neighbour of the second floor, who is ';
+  const params = { id: 'a', text: `${start}out.` };
+  act(() => result.current.dispatch({ type: 'ADD', id: 'long', tablePath, operationType: 'PUT', params }));
+  const write = result.current.getState().enqueued[0]!;
+  const conflict = { write, failure: { ...write, endDate: '' }, stored: { id: 'a', text: `${start}ill.` } };
+  act(() => notifyConflicts([{ ...conflict, names: ['text'] }], () => {}));
+  screen.getByText(/The table holds "…econd floor, who is ill\.", yours is "…econd floor, who is out\."/);
+});
+
 test('the notice of a conflict goes with the last of its own changes', () => {
   setPlatform(createFakePlatform());
   const { result } = renderHook(() => useContext(ItemOperationsContext.storeContext), { wrapper: Page });

@@ -29,7 +29,6 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
   const { channel, queue, saves, tabs, history } = context;
   const pageId = randomId(2);
   const { knownUpTo } = history.getState();
-  const isFirstPage = knownUpTo === 0;
   const latePages = new LatePages(context);
   const readItems = new ReadWaitingItems(context, edits, latePages);
   const lostUndos = new LostUndos(context, edits);
@@ -54,7 +53,7 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
       if (areOwn(context, results)) receiveResults(context, results, followers);
       else showOthersWrites(context, results);
     }),
-    listenIpc(channel, 'RECENT_WRITES_RESULT', (_event, save) => receiveRecentWrites(context, save, isFirstPage)),
+    listenIpc(channel, 'RECENT_WRITES_RESULT', (_event, save) => receiveRecentWrites(context, save)),
     listenIpc(channel, 'WRITES_TOLD', (_event, told) => {
       if (told.pageId !== pageId) return;
       undoRuns.showAnswers();
@@ -83,8 +82,6 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
     keepPage(() => queue.getState().enqueued.length > 0),
   ];
   channel.send('RECENT_WRITES_REQUEST', { pageId, upTo: knownUpTo });
-  // The next page is not the first one, even if nothing is written until then.
-  history.dispatch({ type: 'KNOW', upTo: 1 });
   return () => {
     for (const stop of stops) stop();
   };

@@ -241,8 +241,8 @@ test('the next start tells of a save that was refused when its page had gone', a
   expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(text);
 });
 
-test('the first page of a browser hears nothing of saves that another page was told of', async () => {
-  table = await openEditedTable([], { isFirstPage: true });
+test('what a page of another browser was told of goes to the history without a word', async () => {
+  table = await openEditedTable();
   const save = { ...recentSave, failed: 1, wasTold: true };
   table.fake.emit('RECENT_WRITES_RESULT', save);
   expect(entries()).toHaveLength(2);
@@ -250,8 +250,6 @@ test('the first page of a browser hears nothing of saves that another page was t
   table.fake.emit('RECENT_WRITES_RESULT', { ...save, wasTold: false });
   table.fake.emit('RECENT_WRITES_RESULT', { ...save, status: 'cut-off' });
   expect(notifyWarning).toHaveBeenCalledTimes(2);
-  dispatchEvent(new Event('pagehide'));
-  expect(createItemHistoryStore().getState().knownUpTo).toBeGreaterThan(0);
 });
 
 test('a page asks only for writes that it was not told of, also after its history was cleared', async () => {

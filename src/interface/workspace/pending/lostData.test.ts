@@ -160,6 +160,25 @@ test('a changed key never costs what somebody else wrote to the old or the new i
   expect(await table.stored()).toEqual({ b: { ...note, id: 'b', body: 'Newer' }, taken: { id: 'taken' } });
 });
 
+test('two people correct the same key: the second one has nothing to do, unless another item is there', async () => {
+  table = await openEditedTable([note, { ...note, id: 'b' }]);
+  for (const id of ['a', 'b']) {
+    table.edit(id, { id: `${id}2` });
+    await table.remove(id);
+  }
+  await table.put({ ...note, id: 'a2' });
+  await table.put({ id: 'b2' });
+  await table.save();
+  expect(notifyError).toHaveBeenCalledOnce();
+  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain(
+    'no longer in the table, and another one has the new key',
+  );
+  expect(table.queue.getState().enqueued).toHaveLength(1);
+  table.manager.discardAll(NOTES);
+  expect(table.rows()).toEqual([{ ...note, id: 'a2' }]);
+  expect(table.history.getState().entries[NOTES] ?? []).toEqual([]);
+});
+
 test('the row of an item that somebody has deleted goes with the last change that waits for it', async () => {
   table = await openEditedTable([note, { ...note, id: 'b' }, { ...note, id: 'c' }]);
   for (const id of ['a', 'b', 'c']) table.edit(id, { title: 'Mine' });
@@ -832,17 +851,23 @@ test.each<{ event: string; happen: () => unknown; stored: Record<string, Item> }
   expect(await table.stored()).toEqual(stored);
 });
 
-test('an edit of an item is not taken for one of its copy that waits with the same key', async () => {
-  table = await openEditedTable([note]);
-  table.add(note);
-  const [copy, stored] = table.rows();
-  const edit = (row: Item, change: Item) => table.manager.enqueue(NOTES, 'PUT', { ...row, ...change }, true, row);
-  expect(edit(stored!, { title: 'Wrong' })).toBe('');
-  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('waits to be saved. Discard it first'));
-  expect(edit(copy!, { id: 'b' })).not.toBe('');
-  await table.save();
-  expect(await table.stored()).toEqual({ a: note, b: { ...note, id: 'b' } });
-});
+test.each(['grid', 'editor'] as const)(
+  'a copy that waits with the key of its item is told from it in the %s',
+  async source => {
+    table = await openEditedTable([note]);
+    table.add(note);
+    const [copy, stored] = table.rows();
+    const edit = (row: Item, change: Item) => table.manager.enqueue(NOTES, 'PUT', { ...row, ...change }, true, row);
+    expect(edit(stored!, { title: 'Wrong' })).toBe('');
+    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('waits to be saved. Discard it first'));
+    // The item editor has its own object of the row.
+    const later = { item: { ...note, id: 'b' }, unedited: { ...copy! }, opened: table.opened('a'), source };
+    const id = source === 'grid' ? edit(copy!, { id: 'b' }) : table.manager.editElsewhere({ tablePath: NOTES }, later);
+    expect(id).not.toBe('');
+    await table.save();
+    expect(await table.stored()).toEqual({ a: note, b: { ...note, id: 'b' } });
+  },
+);
 
 test('a change that waits is saved at once when its item was read again since somebody changed it', async () => {
   table = await openEditedTable([note]);

@@ -1,5 +1,5 @@
 import type { FilterExpression, QueryIndex } from '../types';
-import { isExcludingOperator } from './operators';
+import { isExcludingOperator, isKeyConditionOperator } from './operators';
 
 /** The rows that make a Query on an index possible. */
 export interface KeyFilters {
@@ -37,10 +37,14 @@ export function usableIndexesOf(indexes: readonly QueryIndex[], rows: readonly F
   const pinned = [...requiredRows(rows)].filter(pinsPartition).map(row => row.attributeName);
   return indexes.filter(index => {
     const [partitionName = '', sortName] = keyNamesOf(index);
-    // As a condition of the key, such a row would find just what it has to leave out.
-    const isExcluding = rows.some(row => row.attributeName === sortName && isExcludingOperator(row.operator));
-    return pinned.includes(partitionName) && !isExcluding && holdsAttributes(index, rows);
+    const isUnfit = rows.some(row => row.attributeName === sortName && isOnlyForScan(row));
+    return pinned.includes(partitionName) && !isUnfit && holdsAttributes(index, rows);
   });
+}
+
+/** Compared with the sort key in another way, the row would find other items, or just those that it has to leave out. */
+function isOnlyForScan({ operator, attributeValue }: FilterExpression): boolean {
+  return isExcludingOperator(operator) || (!isKeyConditionOperator(operator) && attributeValue !== '');
 }
 
 /** An attribute that the index does not hold would be missing in every item. */

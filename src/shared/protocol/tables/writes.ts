@@ -143,7 +143,7 @@ export interface RecentWrites {
   status: 'running' | 'over' | 'cut-off';
   /** Whether they were still under way when the page was opened. */
   wasRunning: boolean;
-  /** Whether another page has heard of all of them since the program was started. */
+  /** Whether a page has heard of all of them since the program was started, in this browser or another one. */
   wasTold?: boolean;
   /** Answers to writes that succeeded, as far as the page may not know them. */
   results: ItemOperationResult[];

@@ -38,10 +38,10 @@ export interface ImportAnalysis {
    * values, so that somebody has to say what its columns hold.
    */
   jsonColumns?: readonly string[] | undefined;
-  /** Columns of a CSV file that hold texts in the table, whatever they look like in the file. */
-  textColumns?: readonly string[] | undefined;
-  /** The same for numbers. */
-  numberColumns?: readonly string[] | undefined;
+  /** The types that the columns seem to have, by all their values and by what the table holds. */
+  columnTypes: Record<string, ImportColumnType>;
+  /** Columns whose values are texts, also where they look like numbers: postcodes, for instance. */
+  textColumns: readonly string[];
   failures: ImportFailure[];
   /** Failed rows that `failures` has no room for. */
   omittedFailureCount: number;

@@ -25,14 +25,8 @@ export function keepToPage(openOutside: (address: string) => void): void {
   window.addEventListener('contextmenu', event => {
     if (!isTextField(event.target)) event.preventDefault();
   });
-  window.addEventListener('beforeinput', refuseDistantUndo);
   window.addEventListener('dragover', refuseFiles);
   window.addEventListener('drop', refuseFiles);
-}
-
-/** The browser takes back the last change of the whole page, also in a field where the user no longer is. */
-function refuseDistantUndo(event: InputEvent): void {
-  if (event.inputType.startsWith('history') && event.target !== document.activeElement) event.preventDefault();
 }
 
 /** A file that no part of the page takes would replace the page. */

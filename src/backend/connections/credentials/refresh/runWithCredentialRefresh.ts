@@ -14,6 +14,8 @@ export interface ProfileUser {
 export interface CredentialRefreshOptions {
   /** Asked before the credentials are renewed and again before the operation is repeated. */
   shouldRetry?: () => boolean;
+  /** Fails when the call must not be made with the new credentials. */
+  beforeRepeat?: () => Promise<void>;
   /** The installed one by default. */
   host?: CredentialHost | undefined;
 }
@@ -32,6 +34,7 @@ export async function runWithCredentialRefresh<Result>(
     return await operation();
   } catch (failure) {
     await renewCredentialsAfter(failure, profile, keyId, options);
+    await options.beforeRepeat?.();
     return operation();
   }
 }
@@ -56,6 +59,7 @@ export function withCredentialRefresh<Target extends object>(
         if (!(result instanceof Promise)) return result;
         return result.catch(async failure => {
           await renewCredentialsAfter(failure, profile, keyId, options);
+          await options?.beforeRepeat?.();
           return call();
         });
       };

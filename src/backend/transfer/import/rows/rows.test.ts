@@ -4,6 +4,7 @@ import { readCsvCell } from '../reading/readCsvCell';
 import { checkCsvHeader } from './checkCsvHeader';
 import { convertImportRow, type ImportConversion } from './convertImportRow';
 import { checkKeyAttributes, checkRowKeys, importItemKey, summarizeKey } from './importKeys';
+import { inferImportColumnType } from './inferImportColumnType';
 
 const LONG = { $number: '12345678901234567890' };
 
@@ -107,4 +108,18 @@ test.each([
   [['pk;sk;x'], 'The columns must be separated by commas.'],
 ])('the header %j is refused', (cells, message) => {
   expect(() => checkCsvHeader(cells, ['pk', 'sk'])).toThrow(message);
+});
+
+test.each([
+  ['TRUE ', 'boolean'],
+  ['["x"]', 'list (array)'],
+  ['{"S":"x"}', 'string'],
+  ['{x', 'string'],
+  [{ $number: '12345678901234567890' }, 'number'],
+  [{ NS: ['1'] }, 'set (array)'],
+  [{ $set: [] }, 'map (object)'],
+  [{ a: 1 }, 'map (object)'],
+  [null, undefined],
+])('%j looks like %s', (value, type) => {
+  expect(inferImportColumnType(value)).toBe(type);
 });

@@ -17,6 +17,7 @@ export function ConflictReports({ reports }: { reports: readonly ConflictReport[
 function ConditionalConflictDetails({ item, advice, details }: ConflictReport) {
   const { conflicts, reasons = [], itemUnavailableMessage } = details;
   const diff = conflicts.flatMap(conflict => conflict.diff);
+  const orMore = conflicts.some(({ diffTruncated }) => diffTruncated) ? '+' : '';
   return (
     <article className="flex flex-col gap-4">
       <div>
@@ -26,7 +27,7 @@ function ConditionalConflictDetails({ item, advice, details }: ConflictReport) {
       <div className="flex gap-2">
         {(['changed', 'added', 'removed'] as const).map(type => (
           <Badge key={type} tone={diffTone(type)} className="normal-case tracking-normal">
-            {`${diff.filter(entry => entry.type === type).length} ${type}`}
+            {`${diff.filter(entry => entry.type === type).length}${orMore} ${type}`}
           </Badge>
         ))}
       </div>

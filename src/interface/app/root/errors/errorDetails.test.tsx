@@ -62,14 +62,14 @@ test('a failed condition shows what was stored against what was tried', () => {
         serverItem: { total: 5 },
         attempted: { total: 7 },
         diff: [{ path: '$.total', type: 'changed', serverValue: 5, attemptedValue: 7 }],
-        diffTruncated: false,
+        diffTruncated: true,
         itemUnavailable: false,
       },
     ],
   };
   render(<ErrorDetailsModal isVisible onClose={() => {}} data={{ message: 'Failed', conditionalConflict }} />);
   const dialog = within(screen.getByRole('dialog', { name: 'Conditional write conflict' }));
-  for (const text of ['1 changed', '0 added', '#2', 'None', 'Action #2: PUT', '$.total', 'CHANGED']) {
+  for (const text of ['1+ changed', '0+ added', '#2', 'None', 'Action #2: PUT', '$.total', 'CHANGED']) {
     expect(dialog.getByText(text)).toBeTruthy();
   }
 });

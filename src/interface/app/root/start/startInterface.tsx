@@ -3,12 +3,16 @@ import { applyFont } from './applyFont';
 import { EditorWindow } from './EditorWindow';
 import { MainWindow } from './MainWindow';
 import { onRenderError } from './onRenderError';
+import { refuseDistantUndo } from './refuseDistantUndo';
 import { refuseSelectingPage } from './refuseSelectingPage';
+import { refuseStrayPress } from './refuseStrayPress';
 
 /** Draws the window that the page's address asks for. */
 export function startInterface(): void {
   applyFont();
   document.addEventListener('keydown', refuseSelectingPage);
+  document.addEventListener('beforeinput', refuseDistantUndo);
+  for (const type of ['mousedown', 'click', 'dblclick'] as const) addEventListener(type, refuseStrayPress, true);
   const isEditor = location.href.endsWith('?editor=true');
   const root = createRoot(document.getElementById('root')!, { onCaughtError: onRenderError });
   root.render(isEditor ? <EditorWindow /> : <MainWindow />);

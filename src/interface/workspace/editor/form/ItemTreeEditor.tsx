@@ -21,6 +21,12 @@ export function ItemTreeEditor({ store }: { store: ItemFormStore }) {
 
   const run: RunItemFormAction = useCallback(
     (action, rowsBelow = 0) => {
+      const isOpening = action.type === 'setEditMode' && action.editMode !== undefined;
+      if (isOpening && store.getState().editMode) {
+        // What is typed there is not finished, and would be lost.
+        scrollArea.current!.querySelector<HTMLElement>('input, textarea, select')?.focus();
+        return;
+      }
       const index = rowIndexAt(document.activeElement);
       flushSync(() => store.dispatch(action));
       const { data, editMode } = store.getState();

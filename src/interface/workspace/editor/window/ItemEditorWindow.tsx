@@ -43,6 +43,7 @@ export function ItemEditorWindow() {
         modalless
         isVisible
         data={item}
+        isPartial={!opened.isWhole}
         keySchema={keySchema}
         attributeDefinitions={attributeDefinitions}
         isSaving={isSaving}

@@ -39,8 +39,9 @@ export function PartiqlResultPanel({ result, onDismiss }: PartiqlResultPanelProp
             {mode === 'transaction' ? 'Transaction' : 'Batch'}{' '}
             <span className={isFailed ? 'text-bad' : 'text-good'}>{isFailed ? 'failed' : 'succeeded'}</span>
           </strong>
-          , {formatCount(succeeded)}/{countOf(results.length, 'statement')} ok, {Math.round(durationMs)} ms
+          , {formatCount(succeeded)}/{countOf(lines.length, 'statement')} ok, {Math.round(durationMs)} ms
           {totalConsumedCapacity > 0 && `, ${formatCapacity(totalConsumedCapacity)} RCU/WCU`}
+          {results.some(({ kind }) => kind === 'select') && '. Of several statements, the items are only counted.'}
         </p>
         <IconButton icon={X} label="Dismiss PartiQL results" tooltip={false} size="xs" onClick={onDismiss} />
       </header>

@@ -1,11 +1,11 @@
 import { useContext, useState } from 'react';
+import { writtenTablePaths } from '../../../../shared/text/statementTables';
 import { platform } from '../../../platform';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
 import { doTableWork } from '../../../state/tableWork';
 import { getSelectedTab, refetchTables, type TabRecord, TabsContext } from '../../../state/tabs';
 import { randomId } from '../../../utils/randomId';
 import { isPerhapsApplied } from '../../query/run/isPerhapsApplied';
-import { writtenTablePaths } from '../../query/run/statementBatch';
 import { summarizeBatchResult } from '../../query/run/summarizeBatchResult';
 import { recordQueryHistory } from '../../query/saved/queryHistory';
 import { QueryStateContext } from '../../query/state/QueryStateContext';

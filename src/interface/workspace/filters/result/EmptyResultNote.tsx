@@ -6,12 +6,12 @@ import { buildFetchParams } from '../../query/request/fetchParams';
 import { executeQuery } from '../../query/run/executeQuery';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import type { FilterExpression, QueryState } from '../../types';
-import { explainEmptyResult, explainIdleExclusion } from './explainEmptyResult';
+import { explainEmptyResult, explainIdleFilter } from './explainEmptyResult';
 import { ResultNote } from './ResultNote';
 
 const NO_ITEMS: ItemList = [];
 
-/** Helps on when the simple filters have found nothing, or left out nothing, as long as they stand as they ran. */
+/** Helps on when the simple filters, or one of them, have found or left out nothing, as long as they stand as they ran. */
 export function EmptyResultNote({ tab }: { tab: TabRecord }) {
   const { dispatch: dispatchTabs } = useContext(TabsContext.storeContext);
   const query = useContext(QueryStateContext.storeContext);
@@ -23,7 +23,7 @@ export function EmptyResultNote({ tab }: { tab: TabRecord }) {
   const rows = items && isResultOf(state, tab) ? state.filterExpressions : undefined;
   const reason = useMemo(() => {
     if (!rows || !items) return undefined;
-    return items.length === 0 ? explainEmptyResult(rows, loadedItems) : explainIdleExclusion(rows, items);
+    return items.length === 0 ? explainEmptyResult(rows, loadedItems) : explainIdleFilter(rows, items);
   }, [rows, items, loadedItems]);
   if (!reason) return null;
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Item } from '../../../../shared/values';
 import { newFilterExpression } from '../../query/state/newFilterExpression';
 import type { FilterExpression } from '../../types';
-import { explainEmptyResult, explainIdleExclusion } from './explainEmptyResult';
+import { explainEmptyResult, explainIdleFilter } from './explainEmptyResult';
 
 const ITEMS: Item[] = [
   { id: 'A-1', total: 59, size: { width: 5 }, tags: ['a'], mixed: '1' },
@@ -46,13 +46,15 @@ test('a narrow result speaks only for itself', () => {
 });
 
 test.each<[Partial<FilterExpression>, string | undefined]>([
+  [{ attributeName: 'total', operator: '=' }, 'Number'],
+  [{ attributeName: 'id', operator: '=' }, undefined],
   [{ attributeName: 'total', operator: '!=' }, 'Number'],
   [{ attributeName: 'total', operator: 'Not Between' }, 'Number'],
   [{ attributeName: 'total', operator: '!=', attributeType: 'Number' }, undefined],
   [{ attributeName: 'total', operator: 'Not Exists' }, undefined],
   [{ attributeName: 'mixed', operator: '!=' }, undefined],
   [{ attributeName: 'none', operator: '!=' }, undefined],
-])('a filter that leaves out nothing because of its type is told: %j', (fields, remedyType) => {
-  const reason = explainIdleExclusion([newFilterExpression({ attributeValue: '59', ...fields })], ITEMS);
+])('a filter that does nothing because of its type is told: %j', (fields, remedyType) => {
+  const reason = explainIdleFilter([newFilterExpression({ attributeValue: '59', ...fields })], ITEMS);
   expect(reason?.remedy?.row.attributeType).toBe(remedyType);
 });

@@ -41,16 +41,14 @@ export function explainEmptyResult(
 /** Filters that leave out what has a value, and let everything pass that has one of another type. */
 const EXCLUDES_VALUE = /^(?:!=|Not (?!Exists))/;
 
-/** Which filter cannot have left out any of these items, although they have its attribute. */
-export function explainIdleExclusion(
-  rows: readonly FilterExpression[],
-  items: ItemList,
-): EmptyResultReason | undefined {
-  for (const row of rows.filter(({ operator }) => EXCLUDES_VALUE.test(operator))) {
-    const { attributeName, attributeType } = row;
-    const held = otherType(row, typesOf(row, items.slice(0, TYPE_SAMPLE)));
+/** Which filter had no part in this choice of items, although they have its attribute. Others joined by OR found them. */
+export function explainIdleFilter(rows: readonly FilterExpression[], items: ItemList): EmptyResultReason | undefined {
+  for (const row of rows) {
+    const { attributeName, attributeType, operator } = row;
+    const isExclusion = EXCLUDES_VALUE.test(operator);
+    const held = otherType(row, typesOf(row, isExclusion ? items.slice(0, TYPE_SAMPLE) : items));
     if (!held) continue;
-    const text = `"${attributeName}" holds ${PLURALS[held]}, but is compared with ${PLURALS[attributeType]}: this filter leaves out none of these rows.`;
+    const text = `"${attributeName}" holds ${PLURALS[held]}, but is compared with ${PLURALS[attributeType]}: this filter ${isExclusion ? 'leaves out' : 'has found'} none of these rows.`;
     return withRemedy(text, row, held);
   }
   return undefined;

@@ -1,3 +1,4 @@
+import type { AttributeType } from '../../../../shared/values';
 import { GrowingTextArea, Input, NativeSelect } from '../../../ui';
 import type { CellDraft } from './cellEdit';
 
@@ -11,15 +12,21 @@ const BOOLEANS = [
   { value: 'false', label: 'False' },
 ] as const;
 
+const PLACEHOLDERS: Partial<Record<AttributeType, string>> = {
+  S: 'Type to enter a text',
+  N: 'Type to enter a number',
+  BOOL: 'Type true or false',
+};
+
 /** The field for the value itself. */
-export function CellValueInput({ draft: { type, text, isAmongNumbers, emptied }, onChange }: CellValueInputProps) {
+export function CellValueInput({ draft: { type, text, commonType, emptied }, onChange }: CellValueInputProps) {
   const common = { 'aria-label': 'Attribute value', 'data-autofocus': true, className: 'min-w-0 flex-1' };
-  if (type === 'Boolean') {
+  // Who types into an empty field keeps it, whatever the text turns out to be.
+  if (type === 'Boolean' && !emptied) {
     return (
       <NativeSelect {...common} options={BOOLEANS} value={text === 'true' ? 'true' : 'false'} onChange={onChange} />
     );
   }
-  // Who types into an empty field keeps it, whatever the text turns out to be.
   if (type === 'Number' && !emptied) {
     return (
       <Input
@@ -37,7 +44,7 @@ export function CellValueInput({ draft: { type, text, isAmongNumbers, emptied },
       {...common}
       value={text}
       onChange={onChange}
-      placeholder={type === 'Null' ? `Type to enter a ${isAmongNumbers ? 'number' : 'text'}` : undefined}
+      placeholder={type === 'Null' ? (PLACEHOLDERS[commonType ?? 'S'] ?? PLACEHOLDERS.S) : undefined}
     />
   );
 }

@@ -29,6 +29,12 @@ test.each<{ text: string; type: EditableType; result: LosslessValue }>([
   expect(valueOfDraft(changeType(draftOf('String', text), type))).toEqual(result);
 });
 
+test('a type that was chosen by mistake costs nothing of the text', () => {
+  const lookedAt = changeType(changeType(draftOf('String', '007 is out'), 'Number'), 'Boolean');
+  expect(valueOfDraft(changeType(lookedAt, 'String'))).toBe('007 is out');
+  expect(valueOfDraft(changeType(changeText(changeType(lookedAt, 'Number'), '5'), 'String'))).toBe('5');
+});
+
 test('a number keeps every digit on its way through the editor', () => {
   const digits = '1234567890123456789012345678901234567890';
   expect(valueOfDraft(draftOf('Number', { $number: digits }))).toEqual({ $number: digits });
@@ -42,9 +48,10 @@ test.each<{ type: EditableType; text: string; keyName?: string; problem: string 
   expect(() => valueOfDraft({ type, text }, keyName)).toThrow(problem);
 });
 
-test('what is typed into an empty cell becomes a number only where all others are, and while it is one', () => {
+test('what is typed into an empty cell becomes a number or a boolean only where all others are, and while it is one', () => {
   const empty = draftOf('Null', undefined);
-  const numberCell = { ...empty, isAmongNumbers: true };
+  const numberCell = { ...empty, commonType: 'N' as const };
+  expect(valueOfDraft(changeText({ ...empty, commonType: 'BOOL' }, 'False'))).toBe(false);
   expect(valueOfDraft(changeText(empty, '7'))).toBe('7');
   const typed = changeText(numberCell, '7');
   expect(valueOfDraft(typed)).toBe(7);

@@ -1,5 +1,11 @@
 import type { AttributeDefinition } from '../../../../shared/protocol/tables';
-import { coerceNumber, displayValue, type LosslessValue, numberText } from '../../../../shared/values';
+import {
+  type AttributeType,
+  coerceNumber,
+  displayValue,
+  type LosslessValue,
+  numberText,
+} from '../../../../shared/values';
 
 export type EditableType = 'String' | 'Number' | 'Null' | 'Boolean';
 
@@ -23,10 +29,12 @@ export interface CellDraft {
   type: EditableType;
   /** "true" or "false" for a boolean. */
   text: string;
-  /** Whether all other items have numbers there. */
-  isAmongNumbers?: boolean;
+  /** What all other items have there. */
+  commonType?: AttributeType | undefined;
   /** What the field held before somebody typed into an empty one, and holds again when they take that back. */
   emptied?: CellDraft;
+  /** The text as it was typed, of which the type now chosen may hold less. */
+  typed?: string | undefined;
 }
 
 export function draftOf(type: EditableType, value: LosslessValue | undefined): CellDraft {
@@ -34,27 +42,35 @@ export function draftOf(type: EditableType, value: LosslessValue | undefined): C
   return { type, text: value === null ? '' : (numberText(value) ?? displayValue(value)) };
 }
 
-/** What is typed into an empty field is a text, or a number where all others are. */
+/** What is typed into an empty field is a text, or a number or a boolean where all others are. */
 export function changeText(draft: CellDraft, text: string): CellDraft {
   const emptied = draft.type === 'Null' ? draft : draft.emptied;
-  if (!emptied) return { ...draft, text };
+  if (!emptied) return { ...draft, text, typed: undefined };
   if (text === '') return emptied;
-  const isNumber = emptied.isAmongNumbers && coerceNumber(text.trim()) !== undefined;
-  return { type: isNumber ? 'Number' : 'String', text, emptied };
+  return { type: typeAmong(emptied.commonType, text.trim()), text, emptied };
 }
 
-/** Keeps of the entered value what the other type can hold. */
-export function changeType({ text }: CellDraft, type: EditableType): CellDraft {
-  const number = coerceNumber(text.trim());
+function typeAmong(commonType: AttributeType | undefined, text: string): EditableType {
+  if (commonType === 'N' && coerceNumber(text) !== undefined) return 'Number';
+  return commonType === 'BOOL' && /^(?:true|false)$/i.test(text) ? 'Boolean' : 'String';
+}
+
+/** Keeps of the entered value what the other type can hold, and all of it for the way back. */
+export function changeType({ text, typed = text }: CellDraft, type: EditableType): CellDraft {
+  return { type, text: textAs(type, typed), typed };
+}
+
+function textAs(type: EditableType, typed: string): string {
+  const number = numberText(coerceNumber(typed.trim()));
   switch (type) {
     case 'String':
-      return { type, text };
+      return typed;
     case 'Number':
-      return { type, text: numberText(number) ?? '' };
+      return number ?? '';
     case 'Boolean':
-      return { type, text: String(text.trim().toLowerCase() === 'true' || Number(numberText(number) ?? 0) !== 0) };
+      return String(typed.trim().toLowerCase() === 'true' || Number(number ?? 0) !== 0);
     case 'Null':
-      return { type, text: '' };
+      return '';
   }
 }
 
@@ -69,7 +85,7 @@ export function valueOfDraft(draft: CellDraft, keyName?: string): LosslessValue 
 
 function readDraft({ type, text }: CellDraft): LosslessValue {
   if (type === 'Null') return null;
-  if (type === 'Boolean') return text === 'true';
+  if (type === 'Boolean') return text.trim().toLowerCase() === 'true';
   if (type === 'String') return text;
   if (text.trim() === '') throw new Error('Enter a number before saving; an empty value is not 0.');
   const number = coerceNumber(text.trim());

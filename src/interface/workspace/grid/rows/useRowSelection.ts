@@ -15,8 +15,6 @@ export interface RowSelection {
   selectedRows: readonly number[];
   toggleSelectedRow: (rowIndex: number, keys: SelectionKeys) => void;
   setSelectedRows: (rowIndexes: readonly number[]) => void;
-  /** An item has got another key: it stays selected if it was. */
-  followKey: (identity: string, newIdentity: string) => void;
 }
 
 /**
@@ -41,8 +39,6 @@ export function useRowSelection(identities: Identities, isFetching = false): Row
   return {
     selectedRows,
     setSelectedRows,
-    followKey: (identity, newIdentity) =>
-      setSelected(selected.map(row => (row.identity === identity ? { ...row, identity: newIdentity } : row))),
     toggleSelectedRow: (rowIndex, keys) => setSelectedRows(changeSelection(selectedRows, rowIndex, keys)),
   };
 }

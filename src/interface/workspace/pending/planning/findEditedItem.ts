@@ -17,6 +17,8 @@ export interface EditStart {
   isWhole: boolean;
   /** Of the attributes that the user changes. */
   names: readonly string[];
+  /** The waiting write that it was new with. */
+  addedBy?: string | undefined;
 }
 
 /** An item that the user edits. */
@@ -37,7 +39,7 @@ export interface EditedItem {
 export function findEditedItem(table: EditedTable, start: EditStart | undefined): EditedItem {
   if (!start || !table.hasCompleteKey(start.item)) return { isComplete: true };
   table.requireEditableRows();
-  const previous = writeOfRow(table, start.item, start.row);
+  const previous = writeOfRow(table, start.item, start);
   const change = previous?.replaces ?? previous;
   if (change && change.operationType !== 'DELETE') return { previous, ...pendingItem(table, change, start) };
   const found = storedItem(table, originOf(start, [...table.keyNames, ...start.names]));
@@ -57,10 +59,14 @@ function storedItem(table: EditedTable, { item, whole }: Origin) {
 }
 
 /** The queued write that a row, or a copy of it, is part of. */
-export function writeOfRow(table: EditedTable, item: Item, row = item): ItemOperation | undefined {
+export function writeOfRow(
+  table: EditedTable,
+  item: Item,
+  { row, addedBy }: Pick<EditStart, 'row' | 'addedBy'> = { row: item },
+): ItemOperation | undefined {
   const write = table.writeOf(item);
   const stored = write && isNewItem(table, write, item) && table.fetchedItem(item);
-  if (stored && row !== addedItemOf(write)) {
+  if (stored && row !== addedItemOf(write) && addedBy !== write.id) {
     // The new item has the key of a stored one. Only the new one looks like this write, unless it is a copy.
     const added = pendingImageOf(write);
     const isOther = diffAttributes(item, added).length > 0 || diffAttributes(stored, added).length === 0;

@@ -27,14 +27,15 @@ interface Changes {
  * when it would change another item.
  */
 export function followItem({ opened, ...change }: LaterEdit, changes: Changes): Omit<ItemEdit, 'id'> {
-  const edit = { ...change, isWhole: opened.isWhole };
+  const edit = { ...change, isWhole: opened.isWhole, addedBy: opened.addition?.id };
   const { unedited, item } = edit;
   if (!unedited || !isRecord(item)) return edit;
   const key = keyNow(unedited, opened, changes);
   // The item was never stored, and nothing waits for it any more.
   if (!key) return { ...edit, unedited: undefined };
-  const hasOldKey = changes.keyNames.every(name => valuesEqual(item[name] as LosslessValue, unedited[name]));
-  return { ...edit, unedited: { ...unedited, ...key }, item: hasOldKey ? { ...item, ...key } : item };
+  // Of a key with two parts, the user may have changed one here and the other elsewhere.
+  const left = changes.keyNames.filter(name => valuesEqual(item[name] as LosslessValue, unedited[name]));
+  return { ...edit, unedited: { ...unedited, ...key }, item: { ...item, ...keyOfItem(key, left) } };
 }
 
 function keyNow(unedited: Item, { at, addition }: OpenedItem, changes: Changes): Item | undefined {

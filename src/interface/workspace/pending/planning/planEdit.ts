@@ -21,6 +21,8 @@ export interface ItemEdit {
   isWhole?: boolean;
   /** Whether it was left behind: where others have changed the same since, the save asks whose value counts. */
   isLate?: boolean;
+  /** The id of the waiting write that the item was new with when the user began. */
+  addedBy?: string | undefined;
   source: ItemOperation['source'];
 }
 
@@ -34,11 +36,11 @@ export function planEdit(state: PendingState, edit: ItemEdit): WritePlan {
 }
 
 function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
-  const { id: newId, unedited, isWhole = table.isReadAgain, isLate, source } = edit;
+  const { id: newId, unedited, isWhole = table.isReadAgain, isLate, addedBy, source } = edit;
   const wanted = readImage(table, edit.item);
   const before = unedited && normalizeItem(unedited);
   const names = diffAttributes(before, wanted).map(({ attribute }) => attribute);
-  const found = findEditedItem(table, before && { item: before, row: unedited, isWhole, names });
+  const found = findEditedItem(table, before && { item: before, row: unedited, isWhole, names, addedBy });
   if (found.stored && !isWhole) refuseChangedParts(table, names);
   const edited = isLate && !found.previous ? asSeen(found, before, names) : found;
   const image = keepOtherChanges(edited, before, wanted);

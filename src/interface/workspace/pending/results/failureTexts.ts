@@ -59,8 +59,11 @@ export function isInDoubt({ error }: ItemOperationResult): boolean {
 
 function failedConditionText({ keyChange, isInsert, error }: ItemOperationResult): string {
   if (keyChange) {
-    return isOldItemChanged(error)
-      ? 'The item changed since it was loaded, so its key was not changed. Discard the change and refetch to see the item as it is.'
+    if (isOldItemChanged(error)) {
+      return 'The item changed since it was loaded, so its key was not changed. Discard the change and refetch to see the item as it is.';
+    }
+    return isOldItemGone(error)
+      ? 'The item is no longer in the table, and another one has the new key. Nothing was written. Discard the change and refetch to see the other item.'
       : 'An item with the new key already exists. Nothing was written and the original item was left untouched.';
   }
   if (isInsert) return 'An item with this key already exists, so it was not added. Edit the existing item instead.';

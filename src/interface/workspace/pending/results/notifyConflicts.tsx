@@ -1,7 +1,8 @@
 import { useContext, useLayoutEffect } from 'react';
 import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
 import { formatCount } from '../../../../shared/text/countOf';
-import { displayValue, type Item, ownMember } from '../../../../shared/values';
+import { startOfDifference } from '../../../../shared/text/startOfDifference';
+import { displayValue, type Item, type LosslessValue, ownMember } from '../../../../shared/values';
 import { ErrorModalContext, type ShowModal } from '../../../state/errorModal';
 import { ItemOperationsContext } from '../../../state/operations';
 import { Button, dismissToast, firstClick, showToast } from '../../../ui';
@@ -107,14 +108,18 @@ function textOfOne({ write, stored, names: [name = ''], isAdded, isLost }: Confl
   if (!stored) {
     return `${start} the item was deleted there meanwhile. Save it with your change as a new one, or let it go.`;
   }
-  const theirs = valueText(ownMember(stored, name));
-  const mine = valueText(ownMember(pendingImageOf(write, stored), name));
+  const [theirs, mine] = differenceOf(ownMember(stored, name), ownMember(pendingImageOf(write, stored), name));
   const reason = isAdded ? 'has a value there that you did not see' : 'was changed there meanwhile';
   return `${start} "${name}" ${reason}. The table holds ${theirs}, yours is ${mine}.`;
 }
 
-function valueText(value: Parameters<typeof displayValue>[0] | undefined): string {
-  if (value === undefined) return 'no value';
-  const text = displayValue(value);
-  return text.length > MAX_TEXT_LENGTH ? `"${text.slice(0, MAX_TEXT_LENGTH)}…"` : `"${text}"`;
+/** Both values, as far as there is room, from where one sees how they differ. */
+function differenceOf(...values: [LosslessValue | undefined, LosslessValue | undefined]): string[] {
+  const [one = '', other = ''] = values.map(value => (value === undefined ? '' : displayValue(value)));
+  const start = startOfDifference(one, other, MAX_TEXT_LENGTH);
+  return [one, other].map((text, index) => {
+    if (values[index] === undefined) return 'no value';
+    const end = start + MAX_TEXT_LENGTH;
+    return `"${start > 0 ? '…' : ''}${text.slice(start, end)}${text.length > end ? '…' : ''}"`;
+  });
 }

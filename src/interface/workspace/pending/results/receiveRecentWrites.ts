@@ -19,15 +19,15 @@ export function showOthersWrites(context: PendingContext, results: readonly Item
 }
 
 /**
- * Adds to the history what was saved while no page listened, and tells once how the save has ended. The first page of a
- * browser says nothing of what the user knows from another browser.
+ * Adds to the history what was saved while no page listened, and tells once how the save has ended. Says nothing of what
+ * the user knows from another browser.
  */
-export function receiveRecentWrites(context: PendingContext, save: RecentWrites, isFirstPage = false): void {
+export function receiveRecentWrites(context: PendingContext, save: RecentWrites): void {
   const { tablePath, keyNames, results, status, wasRunning, wasTold, failed } = save;
   const known = new Set(context.history.getState().entries[tablePath]?.map(({ id }) => id));
   const news = results.filter(({ id }) => !known.has(historyEntryId(id)));
   const recorded = recordWrites(context, news, { keyNames, isLate: true });
-  if (status === 'running' || (isFirstPage && status === 'over' && wasTold && !wasRunning)) return;
+  if (status === 'running' || (status === 'over' && wasTold && !wasRunning)) return;
   const isNews = wasRunning || recorded.some(({ entries }) => entries.length > 0);
   if (status === 'cut-off') notifyWarning(cutOffText(save));
   // Of what has failed nothing else is left.

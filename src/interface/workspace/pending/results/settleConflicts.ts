@@ -9,7 +9,7 @@ import type { PendingContext } from '../PendingServices';
 import type { Origin } from '../planning/WritePlan';
 import { changedKeys } from '../queuedWrites';
 import { comparisonOf, keyText } from './comparisonOf';
-import { isFailedCondition, isOldItemChanged } from './failureTexts';
+import { isFailedCondition, isOldItemChanged, isOldItemGone } from './failureTexts';
 import { type Conflict, notifyConflicts } from './notifyConflicts';
 import { movesOf } from './notifySave';
 import { showStored } from './showStored';
@@ -33,9 +33,10 @@ export function settleConflicts(
     const { item: seen } = origins.get(failure.id) ?? {};
     return { failure, write, seen, stored: failure.storedItem ?? movedItemOf(context, write) };
   });
+  const gone = outdated.flatMap(({ write, stored }) => (stored ? [] : write));
+  context.gone.add([...gone, ...failures.filter(isBehindAnother)]);
   const [first] = outdated;
   if (!first) return [...failures];
-  context.gone.add(outdated.flatMap(({ write, stored }) => (stored ? [] : write)));
 
   const compared = outdated.map(({ failure, write, seen, stored }) => ({
     failure,
@@ -84,6 +85,11 @@ function changedNames({ item, whole }: Partial<Origin> = {}, stored: Item | unde
 /** Whether the write failed because of the item that it changes, and not because of one in its way. */
 function isOfStoredItem({ operationType, keyChange }: ItemOperation, { error }: ItemOperationResult): boolean {
   return keyChange ? isOldItemChanged(error) : operationType === 'UPDATE' && isFailedCondition(error);
+}
+
+/** Whether the write found the item gone that was to get another key, and another one there. */
+function isBehindAnother({ keyChange, error }: ItemOperationResult): boolean {
+  return keyChange !== undefined && isOldItemGone(error) && !isOldItemChanged(error);
 }
 
 /** The items may be out of sight. */

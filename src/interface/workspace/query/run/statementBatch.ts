@@ -1,7 +1,6 @@
 import type { StatementKind } from '../../../../shared/protocol/tables';
 import { countOf } from '../../../../shared/text/countOf';
-import { isWriteStatement, partiqlStatementKind, partiqlTarget, partiqlTokens } from '../../../../shared/text/partiql';
-import { parseTablePath, tablePathOf } from '../../../../shared/text/tablePath';
+import { partiqlStatementKind, partiqlTarget, partiqlTokens } from '../../../../shared/text/partiql';
 
 const MAX_TRANSACTION_STATEMENTS = 100;
 
@@ -62,17 +61,6 @@ function analyzeStatement(statement: string, index: number, ownTable: string): S
     tableMismatch: tableName !== undefined && tableName !== ownTable,
     isDeleteWithoutWhere: kind === 'delete' && !partiqlTokens(statement).some(token => token.toUpperCase() === 'WHERE'),
   };
-}
-
-/** The path of the table that a statement names, which need not be that of its tab. */
-export function statementTablePath(statement: string, tablePath: string): string {
-  const address = parseTablePath(tablePath);
-  return tablePathOf({ ...address, tableName: partiqlTarget(statement)?.tableName ?? address.tableName });
-}
-
-/** The paths of the tables that statements of a tab write to. */
-export function writtenTablePaths(statements: readonly string[], tablePath: string): string[] {
-  return [...new Set(statements.filter(isWriteStatement).map(statement => statementTablePath(statement, tablePath)))];
 }
 
 /** Such as "2 inserts, 1 delete". */

@@ -71,9 +71,13 @@ test('a Scan that would need groups in a group is refused', () => {
   expect(notifyError).toHaveBeenCalledOnce();
 });
 
-test('an operator that no sort key takes becomes "="', () => {
-  const typed = after(fill({ attributeName: 'date', operator: 'Contains' }), pin);
-  expect(typed.filterExpressions.find(row => row.sortQueryIndexName)).toMatchObject({ operator: '=' });
+test('an operator that no sort key takes becomes "=", unless the user has given it a value', () => {
+  const contains = { attributeName: 'date', operator: 'Contains' } as const;
+  const begun = after(fill({ ...contains, attributeValue: '' }), pin);
+  expect(begun.filterExpressions.find(row => row.sortQueryIndexName)).toMatchObject({ operator: '=' });
+  const typed = after(fill({ ...contains, attributeValue: '2026-05' }), pin);
+  expect(typed.filterExpressions).toContainEqual(expect.objectContaining(contains));
+  expect(typed.usedIndex?.IndexName).not.toBe('table');
 });
 
 test('a filter that leaves out values of a sort key never becomes one that finds them', () => {

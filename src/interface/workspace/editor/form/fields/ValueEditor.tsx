@@ -32,8 +32,16 @@ export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorPro
   function chooseKind(chosen: ValueKind) {
     // Nothing else can be turned into these two.
     if (chosen === 'set' || chosen === 'binary') setSource(currentValue);
+    // What was typed may be no number, or one with zeros in front.
+    if (chosen === 'string' && isNumber) setSource(typedNumber);
     setTypedNumber(toNumberInput(source));
     setKind(chosen);
+  }
+
+  /** Who types into a field that holds nothing means a text. */
+  function change(changed: LosslessValue) {
+    setSource(changed);
+    setKind(kindOfValue(changed));
   }
 
   function typeNumber(text: string) {
@@ -65,7 +73,7 @@ export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorPro
         {isNumber ? (
           <NumberField text={typedNumber} error={error} warning={warning} onChange={typeNumber} />
         ) : (
-          <ValueField value={value} isUnchanged={value === currentValue} error={error} onChange={setSource} />
+          <ValueField value={value} isUnchanged={value === currentValue} error={error} onChange={change} />
         )}
       </div>
     </OpenEntry>

@@ -43,7 +43,10 @@ interface ValueFieldProps {
 
 /** Edits every value but a number. */
 export function ValueField({ value, isUnchanged, error, onChange }: ValueFieldProps) {
-  if (typeof value === 'string') return <GrowingTextArea aria-label="Value" value={value} onChange={onChange} />;
+  if (typeof value === 'string' || value === null) {
+    const placeholder = value === null ? 'Type to enter a text' : undefined;
+    return <GrowingTextArea aria-label="Value" value={value ?? ''} onChange={onChange} placeholder={placeholder} />;
+  }
   if (typeof value === 'boolean') {
     return <Toggle label={String(value)} isSelected={value} onChange={onChange} className="py-1.5" />;
   }
@@ -59,7 +62,7 @@ export function ValueField({ value, isUnchanged, error, onChange }: ValueFieldPr
       />
     );
   }
-  if (!value) return <p className="py-1.5 text-type-missing italic">null</p>;
+  if (!value) return null;
   if (!isUnchanged) return <ValuePreview value={value} />;
   return (
     <div className="flex h-8 items-center gap-2 pl-1">
