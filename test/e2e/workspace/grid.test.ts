@@ -60,6 +60,28 @@ test('the button saves the cell that is still being edited as well', async () =>
   expect(await cell(4, 'status').innerText()).toBe('second');
 });
 
+test('the cells of a row are filled in one after the other', async () => {
+  await openCell(5, 'status');
+  await page.keyboard.type('first line');
+  await page.keyboard.press('Alt+Enter');
+  await page.keyboard.type('second');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('12.5');
+  await page.keyboard.press('Enter');
+  expect(await cell(5, 'status').innerText()).toMatch(/^first line\s*second$/);
+  expect(await cell(5, 'total').innerText()).toBe('12.5');
+  await page.getByRole('button', { name: 'Discard All' }).click();
+});
+
+test('who clicks a row and presses the keys for "Delete" means the row, and not the text of the cell', async () => {
+  await openCell(5, 'status');
+  await page.keyboard.press('Control+Delete');
+  expect(await cellEditor().count()).toBe(0);
+  await page.getByText('1 unsaved change').waitFor();
+  expect(await cell(5, 'status').innerText()).not.toBe('');
+  await page.getByRole('button', { name: 'Discard All' }).click();
+});
+
 test('the keyboard stays with an item whose key changes', async () => {
   const editor = cellEditor();
   await openCell(8, 'customerId');

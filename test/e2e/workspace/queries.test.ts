@@ -66,6 +66,14 @@ test('a write whose answer got lost is not called a failure', async () => {
 test('a query is kept, opened again, and made the one that its table opens with', async () => {
   await tab().getByText('Simple', { exact: true }).click();
   await tab().getByRole('combobox', { name: 'Attribute name' }).click();
+  // No letter chooses another operator.
+  await page.keyboard.type('currency');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('EUR');
+  const value = tab().getByRole('textbox', { name: 'Attribute value' });
+  expect([await value.inputValue(), await tab().getByLabel('Operator').inputValue()]).toEqual(['EUR', '=']);
+  await value.fill('');
+  await tab().getByRole('combobox', { name: 'Attribute name' }).fill('');
   // The suggestion is taken on the way to the value.
   await page.keyboard.type('customer');
   await page.getByRole('option', { name: 'customerId' }).waitFor();

@@ -141,7 +141,7 @@ export class WriteJournal {
     return pageId === this.#pageId;
   }
 
-  /** From now on tells the open page, which knows all writes up to a number, how far it knows them. */
+  /** From now on tells the open page how far it knows the writes. It was told the number last. */
   follow(upTo: number, tell: (upTo: number) => void): void {
     this.#toldNumber = upTo;
     this.#tell = tell;

@@ -18,10 +18,10 @@ export function handleRecentWritesRequest(send: SendFunction): Listener<'RECENT_
     const news = await journal.readNews(upTo);
     await tellSaves(news.saves);
     for (const work of news.openWork) send('TABLE_WORK_OPEN', work);
-    void followRunning(pageId, news);
+    void followRunning({ pageId, upTo }, news);
   }
 
-  async function followRunning(pageId: string, { saves, upTo }: News): Promise<void> {
+  async function followRunning({ pageId, upTo: knownUpTo }: KnownWrites, { saves, upTo }: News): Promise<void> {
     const running = [...saves.keys()].filter(id => saves.get(id)?.status === 'running');
     while (running.some(id => journal.isRunning(id))) await wait(LOOK_EVERY_MS, undefined, { ref: false });
     const news = running.length > 0 ? await journal.readNews(upTo) : undefined;
@@ -31,7 +31,8 @@ export function handleRecentWritesRequest(send: SendFunction): Listener<'RECENT_
       return save ? [[id, { ...save, wasRunning: true }] as const] : [];
     });
     await tellSaves(new Map(ended));
-    journal.follow(upTo, number => send('WRITES_TOLD', { pageId, upTo: number }));
+    // It knows everything by now, and is still to hear how far that is.
+    journal.follow(knownUpTo, number => send('WRITES_TOLD', { pageId, upTo: number }));
   }
 
   async function tellSaves(saves: ReadonlyMap<string, RecentWrites>): Promise<void> {

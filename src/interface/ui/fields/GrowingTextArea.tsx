@@ -9,7 +9,7 @@ export interface GrowingTextAreaProps extends Omit<TextAreaProps, 'value' | 'onC
 
 /**
  * For a value that is a text: one line high until it has more, and the end of every line stays as it is. Shift+Enter
- * begins a line. Enter alone is left to what the field belongs to.
+ * begins a line, and so does Alt+Enter, as in spreadsheets. Enter alone is left to what the field belongs to.
  */
 export function GrowingTextArea({ value, onChange, className = '', ...props }: GrowingTextAreaProps) {
   return (
@@ -25,11 +25,15 @@ export function GrowingTextArea({ value, onChange, className = '', ...props }: G
 }
 
 function leaveEnter(event: KeyboardEvent): void {
-  if (event.key === 'Enter' && !event.shiftKey && !event.nativeEvent.isComposing) event.preventDefault();
+  if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+  event.preventDefault();
+  if (event.altKey) document.execCommand('insertLineBreak');
 }
 
-/** Spreadsheets end a copied cell like a line. Nobody means that as a part of the text. */
-function pasteCell(event: ClipboardEvent): void {
+/** Spreadsheets end a copied cell like a line. Nobody means that as a part of the text, unless it joins another one. */
+function pasteCell(event: ClipboardEvent<HTMLTextAreaElement>): void {
+  const { selectionStart, selectionEnd, value } = event.currentTarget;
+  if (selectionStart > 0 || selectionEnd < value.length) return;
   const cell = /^([^\r\n]+)\r?\n$/.exec(event.clipboardData.getData('text'))?.[1];
   // The only way in that the field can undo.
   if (cell && document.execCommand('insertText', false, cell)) event.preventDefault();

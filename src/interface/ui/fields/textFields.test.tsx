@@ -143,7 +143,10 @@ test('a text of several lines can be pasted, and only Shift+Enter begins a line'
 
   // The tests' page lacks the command.
   document.execCommand = vi.fn(() => true);
+  await userEvent.paste('a line\n');
+  expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('a\nb\nca line\n');
+  expect(document.execCommand).not.toHaveBeenCalled();
+  screen.getByRole<HTMLTextAreaElement>('textbox').select();
   await userEvent.paste('a cell\r\n');
   expect(document.execCommand).toHaveBeenCalledWith('insertText', false, 'a cell');
-  expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('a\nb\nc');
 });

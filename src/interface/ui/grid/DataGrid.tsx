@@ -7,13 +7,13 @@ import {
   useMemo,
   useRef,
 } from 'react';
-import { isJustNow } from '../actions/reactionTime';
+import { isJustNow, useHasJustChanged } from '../actions/reactionTime';
 import { CellPopup, type GridPopup } from './CellPopup';
 import { GridHeader } from './GridHeader';
 import { GridRow } from './GridRow';
 import { RowNumbers } from './RowNumbers';
 import './grid.css';
-import { activeCellOf, isInView, positionOf, revealCell } from './gridElements';
+import { activeCellOf, isNearView, positionOf, revealCell } from './gridElements';
 import { cellAfterKey } from './gridKeys';
 import { indexesToDraw, ROW_HEIGHT } from './gridWindow';
 import type { CellPosition, GridColumn, GridHit, GridRows, GridSort } from './types';
@@ -25,7 +25,9 @@ import { useReplacedRows } from './useReplacedRows';
 export interface GridHandle {
   /** Gives the cell the focus, in view or not. With the key of a row, it goes to that row and shows it. */
   focusCell(position: CellPosition, rowKey?: string): void;
-  /** The keyboard starts there as well. */
+  /** Gives it the focus and brings it into view. */
+  showCell(position: CellPosition): void;
+  /** For other rows than before. The keyboard starts there as well. */
   showFirstRow(): void;
 }
 
@@ -49,6 +51,8 @@ export interface DataGridProps<Row> {
   onContextMenu?: ((hit: GridHit<Row> | undefined, event: MouseEvent) => void) | undefined;
   /** A key has led to another row, or a click to one that has only just come under the pointer. */
   onRowReached?: ((rowIndex: number, event: KeyboardEvent | MouseEvent) => void) | undefined;
+  /** Somebody has typed a text although no cell was open, and pressed Enter. Opening one now would not be meant. */
+  onTextLost?: (() => void) | undefined;
   /** Runs before the grid's own keys; what it prevents, the grid leaves alone. */
   onKeyDown?: ((event: KeyboardEvent, active: CellPosition) => void) | undefined;
   popup?: GridPopup | undefined;
@@ -58,6 +62,9 @@ export interface DataGridProps<Row> {
 }
 
 const OPENING_KEYS = ['Enter', 'F2'];
+
+/** Milliseconds for which somebody may go on typing without a look at the rows. */
+const TYPING_ON = 2000;
 
 /** What somebody presses first who believes to be in an editor; with Ctrl, the letter selects all. */
 const EDITOR_KEYS = [...OPENING_KEYS, 'a'];
@@ -79,6 +86,7 @@ export function DataGrid<Row>({
   onCellDoubleClick,
   onContextMenu,
   onRowReached,
+  onTextLost,
   onKeyDown,
   popup,
   emptyText,
@@ -87,14 +95,17 @@ export function DataGrid<Row>({
 }: DataGridProps<Row>) {
   const scroller = useRef<HTMLDivElement>(null);
   const refusedAt = useRef<number>(undefined);
+  /** Letters that were typed one after the other and went nowhere. */
+  const lostLetters = useRef(0);
   const rowCount = rows.length;
   const { layout, resize } = useColumnLayout(columns, rowCount);
-  const { active, activateRow, activateColumn, focusCell, lostKey } = useActiveCell({
+  const { active, activateRow, activateColumn, focusColumn, focusCell, lostKey } = useActiveCell({
     scroller,
     layout,
     rowCount,
     rowKeys,
   });
+  const hasJustLostRow = useHasJustChanged(lostKey, TYPING_ON);
   const shown = useGridWindow(scroller, { rowCount, layout });
   const replacedRows = useReplacedRows(scroller, rowKeys, shown);
   useImperativeHandle(ref, () => ({
@@ -103,9 +114,14 @@ export function DataGrid<Row>({
       replacedRows.accept(rowIndex);
       if (rowIndex !== position.rowIndex) revealCell(scroller.current!, { ...position, rowIndex }, layout);
     },
+    showCell(position) {
+      focusCell(position);
+      revealCell(scroller.current!, position, layout);
+    },
     showFirstRow() {
       activateRow(0);
       scroller.current!.scrollTop = 0;
+      replacedRows.acceptAll();
     },
   }));
 
@@ -188,12 +204,20 @@ export function DataGrid<Row>({
       leaveHeading(event);
       return;
     }
+    const isLetter = event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
+    const hasLostText = event.key === 'Enter' && lostLetters.current > 1;
+    if (event.key !== 'Shift') lostLetters.current = isLetter ? lostLetters.current + 1 : 0;
+    if (hasLostText && onTextLost) {
+      event.preventDefault();
+      onTextLost();
+      return;
+    }
     const isLost = lostKey !== undefined && !isRowRemoved?.(lostKey);
-    const isSeen = isInView(scroller.current!, active, layout);
+    const isSeen = isNearView(scroller.current!, active, layout);
+    if (OPENING_KEYS.includes(event.key)) revealCell(scroller.current!, active, layout);
     if ((isLost || !isSeen) && OPENING_KEYS.includes(event.key)) {
       event.preventDefault();
       focusCell(active);
-      revealCell(scroller.current!, active, layout);
       showOtherRow(active.rowIndex, event);
       return;
     }
@@ -201,14 +225,16 @@ export function DataGrid<Row>({
     else onKeyDown?.(event, active);
     if (event.defaultPrevented) return;
     const pageSize = Math.floor(scroller.current!.clientHeight / ROW_HEIGHT) - 2;
-    // The next row has come to the place of one that is gone.
-    const isNextHere = lostKey !== undefined && event.key === 'ArrowDown';
+    // The next row has come to the place of one that is gone. Later, the user has seen that.
+    const isNextHere = event.key === 'ArrowDown' && lostKey !== undefined && hasJustLostRow();
     const next = isNextHere ? active : cellAfterKey(event, active, { rowCount, columnCount: columns.length, pageSize });
     if (!next) return;
     event.preventDefault();
     // Whoever goes on from a row that has moved away expects another one.
     if (!isSeen) refusedAt.current = performance.now();
-    focusCell(next);
+    // Who only moves along a row may still take it for the one that was there.
+    if (lostKey !== undefined && next.rowIndex === active.rowIndex && !isNextHere) focusColumn(next.columnIndex);
+    else focusCell(next);
     revealCell(scroller.current!, next, layout);
     // A frozen column is always in view; those beside it come back as well.
     if (event.key === 'Home') scroller.current!.scrollLeft = 0;

@@ -285,16 +285,34 @@ test('the focus comes back to the row that had it, also when another one has tak
 });
 
 test('the next row is the one below the row that is gone, whatever else went with it', () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
   const show = (rows: number[]) => (
     <DataGrid aria-label="Numbers" columns={COLUMNS} rows={rows} rowKeys={keysOf(rows)} selectedRows={new Set()} />
   );
-  const { rerender } = render(show([1, 2, 3, 4, 5, 6, 7, 8]));
+  const { rerender } = render(show([1, 2, 3, 4, 5, 6, 7, 8, 9]));
   fireEvent.click(screen.getByText('4:1'));
-  rerender(show([1, 3, 6, 7, 8]));
-  for (const row of [6, 7]) {
+  rerender(show([1, 3, 6, 7, 8, 9]));
+  const goDown = () => {
     fireEvent.keyDown(document.activeElement!, { key: 'ArrowDown' });
-    expect(document.activeElement?.textContent).toBe(`${row}:1`);
-  }
+    return document.activeElement?.textContent;
+  };
+  expect([goDown(), goDown()]).toEqual(['6:1', '7:1']);
+  // After a while the user has seen where the keyboard is.
+  rerender(show([1, 3, 6, 8, 9]));
+  vi.advanceTimersByTime(2000);
+  expect(goDown()).toBe('9:1');
+});
+
+test('a text that was typed on a closed cell is told, and the Enter after it opens nothing', () => {
+  const [onKeyDown, onTextLost] = [vi.fn(), vi.fn()];
+  showGrid({ onKeyDown, onTextLost });
+  fireEvent.click(screen.getByText('1:1'));
+  const enters = () => onKeyDown.mock.calls.filter(([{ key }]) => key === 'Enter').length;
+  const type = (...keys: string[]) => keys.map(key => fireEvent.keyDown(document.activeElement!, { key }));
+  type('T', 'w', 'o', 'Enter');
+  expect([enters(), onTextLost.mock.calls.length]).toEqual([0, 1]);
+  type('Enter', 'x', 'Enter', 'o', 'n', 'ArrowDown', 'Enter');
+  expect([enters(), onTextLost.mock.calls.length]).toEqual([3, 1]);
 });
 
 test('the keyboard stays with its column when another one comes before it', () => {

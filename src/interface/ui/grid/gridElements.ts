@@ -37,14 +37,14 @@ export function revealCell<Row>(
   if (top !== scrollTop || left !== scrollLeft) scroller.scrollTo(left, top);
 }
 
-/** Whether any part of the cell shows. */
-export function isInView<Row>(
+/** Whether the cell shows, or is so near that it has not gone far since it did. */
+export function isNearView<Row>(
   { scrollTop, scrollLeft, clientHeight, clientWidth }: HTMLElement,
   { rowIndex, columnIndex }: CellPosition,
   { frozen, free, frozenWidth }: ColumnLayout<Row>,
 ): boolean {
   const rowTop = (rowIndex + 1) * ROW_HEIGHT;
-  if (rowTop <= scrollTop || rowTop >= scrollTop + clientHeight) return false;
+  if (rowTop <= scrollTop - clientHeight || rowTop >= scrollTop + 2 * clientHeight) return false;
   const column = free[columnIndex - frozen.length];
   return !column || (column.left + column.width > scrollLeft + frozenWidth && column.left < scrollLeft + clientWidth);
 }

@@ -57,11 +57,18 @@ export function useActiveCell<Row>(options: ActiveCellOptions<Row>) {
     cell?.focus({ preventScroll: true });
     return (cell && positionOf(cell)?.rowIndex) ?? position.rowIndex;
   }
+  function activateColumn(index: number): void {
+    setChosen(cell => ({ ...cell, columnIndex: index, columnKey: columns[index] }));
+  }
   return {
     active: { rowIndex, columnIndex },
     focusCell,
     activateRow: (index: number) => setChosen({ rowIndex: index, columnIndex, columnKey: chosen.columnKey }),
-    activateColumn: (index: number) => setChosen(cell => ({ ...cell, columnIndex: index, columnKey: columns[index] })),
+    activateColumn,
+    focusColumn(index: number) {
+      flushSync(() => activateColumn(index));
+      activeCellOf(scroller.current!)?.focus({ preventScroll: true });
+    },
     lostKey: chosen.lostKey,
   };
 }

@@ -14,6 +14,7 @@ export function useReplacedRows(
 ) {
   const lastKeys = useRef(rowKeys);
   const replacedAt = useRef(new Map<number, number>());
+  const acceptedAt = useRef<number>(undefined);
   useLayoutEffect(() => {
     const before = lastKeys.current;
     lastKeys.current = rowKeys;
@@ -34,6 +35,10 @@ export function useReplacedRows(
       // One that comes back from behind another tab has moved under nobody's pointer.
       const next = element.clientHeight > 0 ? element.getBoundingClientRect().top : undefined;
       if (next === top) return;
+      if (isJustNow(acceptedAt.current)) {
+        top = next;
+        return;
+      }
       // Nobody has aimed at the rows where they stood for an instant, as when a query begins and ends.
       const isBack = next === formerTop && isJustNow(gridMovedAt.current);
       if (top !== undefined && next !== undefined) gridMovedAt.current = isBack ? undefined : performance.now();
@@ -46,6 +51,12 @@ export function useReplacedRows(
 
   return {
     isReplaced: (rowIndex: number) => isJustNow(gridMovedAt.current) || isJustNow(replacedAt.current.get(rowIndex)),
+    /** The user has asked for the rows that have come now, and for what comes over them. */
+    acceptAll: () => {
+      replacedAt.current.clear();
+      gridMovedAt.current = undefined;
+      acceptedAt.current = performance.now();
+    },
     /** The user knows what is there now. */
     accept: (rowIndex: number) => {
       replacedAt.current.delete(rowIndex);

@@ -71,7 +71,8 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const applyLabel = others ? `Apply to the ${others}` : `${again} to ${everything}`;
   const mostOthers = isSelection ? items.length : 10_000;
   const otherLabels = [`Apply again to ${everything}`, `Apply to the ${countOf(mostOthers, 'other item')}`];
-  const applyBulkEdit = () => updated && void start({ ...request, ...updated, skipMissing });
+  const applyBulkEdit = () =>
+    updated && void start({ ...request, ...updated, skipMissing }, { isContinued: rest.keys !== undefined });
 
   return (
     <ModalBase

@@ -21,6 +21,8 @@ export interface BulkOutcome extends BulkUpdateResult {
 
 interface RunOptions extends Pick<TabRecord, 'place'> {
   keyNames: readonly string[];
+  /** Of its entries in the history. */
+  batchId: string;
   /** Told of the updated items as they come, so that what cuts the update off leaves them in the history. */
   record: (entries: readonly NewHistoryEntry[]) => void;
   onProgress: (progress: BulkUpdateProgress) => void;
@@ -37,7 +39,7 @@ export const isUpdateInView = (requestId: string) => running.get(requestId)?.isI
 /** Sends a bulk update and follows it to its end, whatever becomes of the dialog. Never fails. */
 export async function runBulkUpdate(
   request: BulkUpdateStart,
-  { keyNames, place, record, onProgress, isInView }: RunOptions,
+  { keyNames, place, batchId, record, onProgress, isInView }: RunOptions,
 ): Promise<BulkOutcome> {
   const { channelClient } = platform;
   running.set(request.requestId, { isInView });
@@ -54,7 +56,7 @@ export async function runBulkUpdate(
     for (const key of progress.left ?? []) left.push(key);
     record(
       progress.changes.flatMap(change =>
-        entriesOfChange(request, change, keyNames).map(entry => ({ ...entry, ...(place && { place }) })),
+        entriesOfChange(request, change, keyNames).map(entry => ({ ...entry, batchId, ...(place && { place }) })),
       ),
     );
     onProgress(progress);

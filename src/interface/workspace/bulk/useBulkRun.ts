@@ -16,7 +16,11 @@ type Work =
 
 export interface BulkRun {
   work: Work;
-  start: (request: Omit<BulkUpdateStart, 'action' | 'requestId' | 'tablePath'>) => Promise<void>;
+  /** One that goes on with what the last one has left is undone together with it. */
+  start: (
+    request: Omit<BulkUpdateStart, 'action' | 'requestId' | 'tablePath'>,
+    options: { isContinued: boolean },
+  ) => Promise<void>;
   cancel: () => void;
 }
 
@@ -39,8 +43,11 @@ export function useBulkRun(tab: TabRecord, isVisible: boolean, { onRecorded, onF
     };
   }, [isVisible]);
 
-  async function start(request: Parameters<BulkRun['start']>[0]): Promise<void> {
+  const batchId = useRef('');
+
+  async function start(...[request, { isContinued }]: Parameters<BulkRun['start']>): Promise<void> {
     const requestId = `bulk-${randomId(2)}`;
+    if (!isContinued) batchId.current = requestId;
     const nothingYet: BulkUpdateProgress = {
       requestId,
       tablePath,
@@ -57,6 +64,7 @@ export function useBulkRun(tab: TabRecord, isVisible: boolean, { onRecorded, onF
     const result = await runBulkUpdate({ ...request, action: 'update', requestId, tablePath } as BulkUpdateStart, {
       keyNames: keyAttributeNames(schema),
       place,
+      batchId: batchId.current,
       record: entries => {
         history.record(entries);
         onRecorded(entries);

@@ -1,5 +1,6 @@
 import { useContext, useMemo, useRef } from 'react';
 import type { Item } from '../../../shared/values';
+import { notifyWarning } from '../../state/Notifications';
 import { ItemOperationsContext, type ItemOperationsState } from '../../state/operations';
 import type { TabRecord } from '../../state/tabs';
 import { ContextMenu, DataGrid, type GridHandle, type GridSort } from '../../ui';
@@ -50,6 +51,8 @@ export interface DataTableProps {
   menuActionsFor: (chosenRows: readonly Item[], row: Item) => ItemMenuActions;
 }
 
+const TEXT_LOST = 'What you typed went nowhere, since no cell was open. Press Enter or click a cell first, then type.';
+
 /** The items of a tab: to read, select, edit and act on. */
 export function DataTable(props: DataTableProps) {
   const { tab, dataSorted: rows, selection, identities, attributeNames, isTerminalVisible = false } = props;
@@ -70,8 +73,17 @@ export function DataTable(props: DataTableProps) {
   });
   const selectedRows = useMemo(() => new Set(selection.selectedRows), [selection.selectedRows]);
 
-  const cells = useCellEditing({ ...props, rows, columns, grid, whyReadOnly, onOpenChange: props.onCellEditing });
   const items = useItemActions({ ...props, rows, whyReadOnly });
+  const { deleteSelected } = items;
+  const cells = useCellEditing({
+    ...props,
+    rows,
+    columns,
+    grid,
+    whyReadOnly,
+    deleteSelected,
+    onOpenChange: props.onCellEditing,
+  });
   const filters = useValueFilters(tab);
   const inspection = useInspection({ onFilter: filters.addFilterFromValue, onAddColumn: jsonColumns.add });
   const { refetchAll: refresh } = useRefetch(tab);
@@ -125,6 +137,7 @@ export function DataTable(props: DataTableProps) {
           onSortChange={props.setSortingOrder}
           onContextMenu={menu.openAt}
           popup={cells.popup}
+          onTextLost={() => notifyWarning(TEXT_LOST)}
           emptyText={tab.isDataLoading || tab.isStreaming ? undefined : emptyTextOf(tab)}
           {...gestures}
         />

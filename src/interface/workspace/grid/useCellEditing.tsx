@@ -19,6 +19,9 @@ import type { RowIdentities } from './rows/useRowIdentities';
 
 const TOO_MUCH = 'Inline editing of sets, binary values, lists and maps is not supported. Use the item editor instead.';
 
+/** Enough to know the text again. */
+const MAX_EXCERPT = 40;
+
 interface CellEditingOptions {
   tab: TabRecord;
   rows: ShownRows;
@@ -28,6 +31,7 @@ interface CellEditingOptions {
   columns: readonly ItemColumn[];
   grid: RefObject<GridHandle | null>;
   updatesManager: UpdatesManager;
+  deleteSelected: () => void;
   onOpenChange: (isOpen: boolean) => void;
 }
 
@@ -45,7 +49,7 @@ interface EditedCell extends OpenedRow {
 
 /** The editor of one cell at a time. */
 export function useCellEditing(options: CellEditingOptions) {
-  const { tab, rows, identities, whyReadOnly, columns, grid, updatesManager, onOpenChange } = options;
+  const { tab, rows, identities, whyReadOnly, columns, grid, updatesManager, deleteSelected, onOpenChange } = options;
   const [edited, setEdited] = useState<EditedCell>();
 
   // The editor stays with its item wherever that moves. Who is typing goes on also when the item leaves the rows.
@@ -121,7 +125,7 @@ export function useCellEditing(options: CellEditingOptions) {
   function leave(cell: EditedCell | undefined): void {
     setEdited(undefined);
     if (!cell || !isTouched(cell)) return;
-    const message = `What you typed into "${cell.column.name}" was not saved.`;
+    const message = `What you typed into "${cell.column.name}" was not saved: ${excerptOf(cell.draft.text)}`;
     offerTypedText(message, { id: offerOf(cell), keep: () => keep(cell) });
   }
 
@@ -138,12 +142,13 @@ export function useCellEditing(options: CellEditingOptions) {
     }
   }
 
-  function save(cell: EditedCell): void {
+  /** Gives false when the editor stays open. */
+  function save(cell: EditedCell): boolean {
     const { row, column } = cell;
     // A cell without a value must not get one because somebody looked at it.
     if (!isTouched(cell)) {
       close(cell);
-      return;
+      return true;
     }
     try {
       if (whyReadOnly) throw new Error(whyReadOnly);
@@ -151,17 +156,42 @@ export function useCellEditing(options: CellEditingOptions) {
       const isUnchanged = attributeValuesEqual(ownMember(row, column.name), ownMember(image, column.name));
       const queue = () => updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid') !== '';
       // A refused change stays in the editor.
-      if (!isUnchanged && !(isGone ? keep(cell) : queue())) return;
+      if (!isUnchanged && !(isGone ? keep(cell) : queue())) return false;
       if (!isUnchanged && isGone) notifyInfo('Your change waits to be saved. Its item is no longer among these rows.');
       dismissToast(offerOf(cell));
       close(cell);
+      return true;
     } catch (error) {
       notifyWarning(messageOf(error));
+      return false;
     }
+  }
+
+  // What was saved has to be in the row before its next cell opens.
+  const [next, setNext] = useState<CellPosition>();
+  const openNext = useEffectEvent((position: CellPosition) => {
+    setNext(undefined);
+    grid.current?.showCell(position);
+    edit(position);
+  });
+  useEffect(() => {
+    if (next) openNext(next);
+  }, [next]);
+  function goOn(cell: EditedCell): void {
+    const { columnIndex } = positionOf(cell);
+    const nextIndex = columns.findIndex(({ isEditable, name, keyDefinition }, index) => {
+      return index > columnIndex && isEditable && editableTypeOf(ownMember(cell.row, name), keyDefinition);
+    });
+    if (save(cell) && nextIndex >= 0 && !isGone) setNext({ rowIndex, columnIndex: nextIndex });
   }
 
   const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tab.key);
   useCommand('UI/SAVE_CHANGES', () => edited && isSelected && save(edited));
+
+  function deleteRow(): void {
+    if (edited) close(edited);
+    deleteSelected();
+  }
 
   const popup: GridPopup | undefined = edited
     ? {
@@ -176,6 +206,8 @@ export function useCellEditing(options: CellEditingOptions) {
             isGone={isGone}
             onChange={draft => setEdited({ ...edited, draft })}
             onSave={() => save(edited)}
+            onNext={() => goOn(edited)}
+            onDelete={isTouched(edited) ? undefined : deleteRow}
             onCancel={() => close(edited)}
           />
         ),
@@ -187,6 +219,10 @@ export function useCellEditing(options: CellEditingOptions) {
 /** What was typed into a cell before is of no interest once it has got its text. */
 function offerOf({ identity, column }: EditedCell): string {
   return `typed ${identity} ${column.key}`;
+}
+
+function excerptOf(text: string): string {
+  return text.length > MAX_EXCERPT ? `"${text.slice(0, MAX_EXCERPT)}…"` : `"${text}"`;
 }
 
 function isTouched({ draft, untouched }: EditedCell): boolean {

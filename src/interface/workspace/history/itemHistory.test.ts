@@ -62,9 +62,12 @@ test('the oldest changes are forgotten, but never a part of a batch', () => {
   // All of the batch can still be taken back while that is done.
   store.dispatch({ type: 'RECORD', entries: changes(600, { source: 'undo', undoOf: 'x' }) });
   expect(kept()).toHaveLength(2601);
+  // Then the undos go first.
   store.dispatch({ type: 'RECORD', entries: [change('last')] });
+  expect(kept()).toHaveLength(2002);
+  store.dispatch({ type: 'RECORD', entries: changes(499, { source: 'editor' }) });
   expect(kept()).toHaveLength(500);
-  expect(store.getState().dropped[ORDERS]).toEqual({ '': 2603 });
+  expect(store.getState().dropped[ORDERS]).toEqual({ '': 3102 });
 
   // Another change came while the batch was written.
   const batch = changes(600, { batchId: 'x' });

@@ -89,11 +89,13 @@ function record(
   return { ...state, entries: Object.fromEntries(tables), dropped: Object.fromEntries(dropped) };
 }
 
-/** What is already undone goes first. */
+/** What is already undone goes first, then the undos: what is still to be taken back by force must not go for them. */
 function withoutOldest(entries: readonly ItemHistoryEntry[]): readonly ItemHistoryEntry[] {
   const excess = entries.length - MAX_ENTRIES;
   if (excess <= 0) return entries;
-  const dispensable = new Set(entries.filter(({ undoneBy }) => undoneBy).slice(-excess));
+  const undone = entries.filter(({ undoneBy }) => undoneBy);
+  const undos = entries.filter(({ undoneBy, undoOf }) => undoOf && !undoneBy);
+  const dispensable = new Set([...undos, ...undone].slice(-excess));
   return cutBetweenBatches(entries.filter(entry => !dispensable.has(entry)));
 }
 

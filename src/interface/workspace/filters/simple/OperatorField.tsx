@@ -1,4 +1,4 @@
-import { NativeSelect } from '../../../ui';
+import { NativeSelect, typeOn } from '../../../ui';
 import { isKeyConditionOperator, operatorsForType, operatorTakesValue } from '../../query/operators';
 import type { FilterAttributeType } from '../../types';
 import type { FilterFieldProps } from './changeFilterRow';
@@ -32,6 +32,7 @@ export function OperatorField({ row, type, onChange }: OperatorFieldProps) {
       options={operators.includes(row.operator) ? operators : [row.operator, ...operators]}
       value={row.operator}
       onChange={operator => onChange(withOperator(row, operator))}
+      onKeyDown={typeOn}
       attach={operatorTakesValue(row.operator) ? 'middle' : 'end'}
       size="xs"
       className="shrink-0"

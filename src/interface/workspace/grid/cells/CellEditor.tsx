@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from 'react';
-import { Button, CloseButton, HelperText, NativeSelect } from '../../../ui';
+import { Button, CloseButton, HelperText, NativeSelect, typeOn } from '../../../ui';
 import { CellValueInput } from './CellValueInput';
 import { type CellDraft, changeText, changeType, EDITABLE_TYPES } from './cellEdit';
 
@@ -11,17 +11,31 @@ interface CellEditorProps {
   isGone: boolean;
   onChange: (draft: CellDraft) => void;
   onSave: () => void;
+  /** Saves, and edits the next cell of the row. */
+  onNext: () => void;
+  /** The user means the row. Absent once something was typed. */
+  onDelete: (() => void) | undefined;
   onCancel: () => void;
 }
 
 /** Edits one simple value beside its cell. */
-export function CellEditor({ draft, isKey, isGone, onChange, onSave, onCancel }: CellEditorProps) {
-  function saveOnEnter(event: KeyboardEvent): void {
-    // In a text, Shift+Enter begins a new line; a button is pressed, and a composed character is only being finished.
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-    if (event.target instanceof HTMLButtonElement) return;
+export function CellEditor(props: CellEditorProps) {
+  const { draft, isKey, isGone, onChange, onSave, onNext, onDelete, onCancel } = props;
+  function pressKey(event: KeyboardEvent): void {
+    const action = actionOf(event);
+    if (!action) return;
     event.preventDefault();
-    onSave();
+    event.stopPropagation();
+    action();
+  }
+  function actionOf({ key, target, shiftKey, altKey, ctrlKey, metaKey, nativeEvent }: KeyboardEvent) {
+    // A composed character is only being finished.
+    if (nativeEvent.isComposing || target instanceof HTMLButtonElement) return undefined;
+    const hasModifier = shiftKey || altKey;
+    // With them, Enter begins a new line in a text.
+    if (key === 'Enter' && !hasModifier) return onSave;
+    if (key === 'Tab' && !hasModifier && !(target instanceof HTMLSelectElement)) return onNext;
+    return key === 'Delete' && (ctrlKey || metaKey) ? onDelete : undefined;
   }
   return (
     <form
@@ -30,7 +44,7 @@ export function CellEditor({ draft, isKey, isGone, onChange, onSave, onCancel }:
         event.preventDefault();
         onSave();
       }}
-      onKeyDown={saveOnEnter}
+      onKeyDown={pressKey}
     >
       <div className="flex items-center justify-between">
         <span className="font-semibold text-bar text-soft">Edit Attribute</span>
@@ -43,12 +57,12 @@ export function CellEditor({ draft, isKey, isGone, onChange, onSave, onCancel }:
           value={draft.type}
           onChange={type => onChange(changeType(draft, type))}
           isDisabled={isKey}
+          onKeyDown={typeOn}
           className="w-24 shrink-0"
         />
         <CellValueInput draft={draft} onChange={text => onChange(changeText(draft, text))} />
       </div>
       {isGone && <HelperText>The item has left these rows. What you type still goes into it.</HelperText>}
-      {/* Who types, presses Tab and then Enter means to save. */}
       <div className="flex flex-row-reverse gap-2">
         <Button size="xs" variant="accent" aria-label="Save attribute value" type="submit">
           Save

@@ -15,14 +15,6 @@ interface OpenEntryProps {
   children: ReactNode;
 }
 
-/** A letter or an arrow alone would choose another type, which may leave nothing of the value. */
-function keepChoice(event: KeyboardEvent, list: HTMLSelectElement): void {
-  const isArrow = event.key.startsWith('Arrow');
-  if (!isArrow && !/^\S$/.test(event.key)) return;
-  event.preventDefault();
-  if (isArrow) list.showPicker?.();
-}
-
 /** The frame of a key or a value that is being edited. Enter saves it, Escape cancels. */
 export function OpenEntry({ saveLabel, cancelLabel, canSave, onSave, onCancel, onLeave, children }: OpenEntryProps) {
   const frame = useRef<HTMLDivElement>(null);
@@ -35,8 +27,8 @@ export function OpenEntry({ saveLabel, cancelLabel, canSave, onSave, onCancel, o
   }, []);
 
   function onKeyDown(event: KeyboardEvent) {
-    if (event.target instanceof HTMLSelectElement) keepChoice(event, event.target);
-    const isEnter = event.key === 'Enter' && !event.shiftKey && !(event.target instanceof HTMLButtonElement);
+    const isEnter =
+      event.key === 'Enter' && !event.shiftKey && !event.altKey && !(event.target instanceof HTMLButtonElement);
     if (event.nativeEvent.isComposing || !(isEnter || event.key === 'Escape')) return;
     event.preventDefault();
     event.stopPropagation();

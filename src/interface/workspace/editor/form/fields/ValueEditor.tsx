@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type KeyboardEvent, useState } from 'react';
 import {
   base64ToBytes,
   coerceNumber,
@@ -7,7 +7,7 @@ import {
   type LosslessValue,
   numberText,
 } from '../../../../../shared/values';
-import { NativeSelect } from '../../../../ui';
+import { NativeSelect, typeOn } from '../../../../ui';
 import { checkNumberText } from '../values/checkNumberText';
 import { convertValueKind, kindOfValue, kindsFor, type ValueKind } from '../values/valueKinds';
 import { OpenEntry } from './OpenEntry';
@@ -68,6 +68,7 @@ export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorPro
         options={kindsFor(currentValue).map(option => ({ value: option, label: option }))}
         value={kind}
         onChange={chooseKind}
+        onKeyDown={keepKind}
       />
       <div className="min-w-0 flex-1">
         {isNumber ? (
@@ -78,6 +79,14 @@ export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorPro
       </div>
     </OpenEntry>
   );
+}
+
+/** An arrow alone would choose another type, which may leave nothing of the value. */
+function keepKind(event: KeyboardEvent<HTMLSelectElement>): void {
+  typeOn(event);
+  if (!event.key.startsWith('Arrow')) return;
+  event.preventDefault();
+  event.currentTarget.showPicker?.();
 }
 
 interface Reading {
