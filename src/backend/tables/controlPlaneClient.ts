@@ -1,6 +1,9 @@
 import type { DynamoDB } from '@aws-sdk/client-dynamodb';
 import { dynamoDbClient } from '../connections/awsClients';
-import { withCredentialRefresh } from '../connections/credentials/refresh/runWithCredentialRefresh';
+import {
+  type CredentialRefreshOptions,
+  withCredentialRefresh,
+} from '../connections/credentials/refresh/runWithCredentialRefresh';
 import type { AwsProfile } from '../connections/types';
 
 /**
@@ -8,11 +11,12 @@ import type { AwsProfile } from '../connections/types';
  * after a lost answer, the second try would only learn that the change is already under way, or cost as much again.
  * Renews expired credentials.
  */
-export function controlPlaneClient(profile: AwsProfile, region: string): DynamoDB {
+export function controlPlaneClient(profile: AwsProfile, region: string, refresh?: CredentialRefreshOptions): DynamoDB {
   const { name, credentials, endpointUrl } = profile;
   const options = { throttlingOnly: true, connectTimeoutMs: 5_000, timeoutMs: 30_000 };
   return withCredentialRefresh(
     dynamoDbClient({ profile: name, region, credentials, endpoint: endpointUrl, ...options }),
     profile,
+    refresh,
   );
 }

@@ -28,7 +28,7 @@ export type { ChoiceOption } from './fields/OptionList';
 export { Select, type SelectProps } from './fields/Select';
 export { TextArea, TextAreaBase, type TextAreaProps } from './fields/TextArea';
 export { TextField } from './fields/TextField';
-export { typeOn } from './fields/typeOn';
+export { goOnToField, keepChoice, typeOn } from './fields/typeOn';
 export { formTemplates } from './forms/formTemplates';
 export { formWidgets } from './forms/formWidgets';
 export type { GridPopup } from './grid/CellPopup';

@@ -2,7 +2,6 @@ import { createServer } from 'node:net';
 import { expect, test, vi } from 'vitest';
 import { createOpenInBrowserController } from './createOpenInBrowserController';
 import { launchBrowserServer } from './launchBrowserServer';
-import type { BrowserServer } from './server/startBrowserServer';
 
 test('quick clicks open one page of one server, and a failed start is tried again', async () => {
   const server = { launchUrl: 'http://127.0.0.1:1/#connect=1', close: vi.fn(async () => {}) };
@@ -22,7 +21,7 @@ test('quick clicks open one page of one server, and a failed start is tried agai
   await expect(open()).rejects.toThrow('Sorvanta is closing.');
 });
 
-test('the page keeps its port from start to start, unless another program has taken it', async () => {
+test('the page comes back to its port, and has one other while another program has taken that', async () => {
   const options = {
     rendererDirectory: 'src/interface',
     workerFile: './package.json',
@@ -35,19 +34,20 @@ test('the page keeps its port from start to start, unless another program has ta
     getItem: async (key: string) => stored.get(key),
     setItem: async (key: string, value: unknown) => void stored.set(key, value),
   };
-  const launch = async (port: unknown, use: (server: BrowserServer) => Promise<void> = async () => {}) => {
-    stored.set('browserPort', port);
+  const launch = async () => {
     const server = await launchBrowserServer(options, settings);
-    await use(server);
     await server.close();
-    expect(stored.get('browserPort')).toBe(server.port);
     return server.port;
   };
   const other = createServer().listen(0, '127.0.0.1');
   await new Promise(resolve => other.once('listening', resolve));
-  const { port: taken } = other.address() as { port: number };
-  const free = await launch(taken);
-  expect(free).not.toBe(taken);
-  expect(await launch(free)).toBe(free);
-  other.close();
+  const { port: usual } = other.address() as { port: number };
+  stored.set('browserPort', usual);
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  const spare = await launch();
+  expect(spare).not.toBe(usual);
+  expect(await launch()).toBe(spare);
+  expect(warn).toHaveBeenCalledWith(expect.stringContaining(`Another program uses port ${usual}.`));
+  await new Promise(resolve => other.close(resolve));
+  expect(await launch()).toBe(usual);
 });

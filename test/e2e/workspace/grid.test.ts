@@ -70,7 +70,31 @@ test('the cells of a row are filled in one after the other', async () => {
   await page.keyboard.press('Enter');
   expect(await cell(5, 'status').innerText()).toMatch(/^first line\s*second$/);
   expect(await cell(5, 'total').innerText()).toBe('12.5');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Shift+Tab');
+  expect(await cellEditor().inputValue()).toContain('second');
+  // The type of the value is asked for in a list.
+  await page.keyboard.press('Alt+ArrowDown');
+  await page.keyboard.press('Escape');
+  await page.getByLabel('Attribute type').selectOption('Number');
+  await page.keyboard.type('7');
+  await page.keyboard.press('Enter');
+  expect(await cell(5, 'status').innerText()).toBe('7');
   await page.getByRole('button', { name: 'Discard All' }).click();
+});
+
+test('Tab stays with the item when its key changes', async () => {
+  const orderId = await cell(6, 'orderId').innerText();
+  await openCell(6, 'customerId');
+  for (const text of ['moved', '2026', 'O-new']) {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Tab');
+  }
+  await page.keyboard.press('Escape');
+  await page.getByText('1 unsaved change').waitFor();
+  expect(await row(1).innerText()).toMatch(/moved\s+2026\s+O-new/);
+  await page.getByRole('button', { name: 'Discard All' }).click();
+  expect(await cell(6, 'orderId').innerText()).toBe(orderId);
 });
 
 test('who clicks a row and presses the keys for "Delete" means the row, and not the text of the cell', async () => {

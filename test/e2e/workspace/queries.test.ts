@@ -65,7 +65,16 @@ test('a write whose answer got lost is not called a failure', async () => {
 
 test('a query is kept, opened again, and made the one that its table opens with', async () => {
   await tab().getByText('Simple', { exact: true }).click();
-  await tab().getByRole('combobox', { name: 'Attribute name' }).click();
+  // The next filter moves up under the second press.
+  const names = tab().getByRole('combobox', { name: 'Attribute name' });
+  for (let count = 2; count <= 3; count++) {
+    await button('Add another filter').click();
+    await page.keyboard.press('Escape');
+  }
+  await tab().getByRole('button', { name: 'Remove filter' }).first().dblclick();
+  expect(await names.count()).toBe(2);
+  await tab().getByRole('button', { name: 'Remove filter' }).last().click();
+  await names.click();
   // No letter chooses another operator.
   await page.keyboard.type('currency');
   await page.keyboard.press('Tab');

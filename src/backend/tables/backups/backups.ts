@@ -6,6 +6,7 @@ import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { logger } from '../../logging/logger';
 import { controlPlaneClient } from '../controlPlaneClient';
 import { isoTime } from '../isoTime';
+import { requireOpenedTable } from '../items/requireSameTable';
 
 const PAGE_SIZE = 100;
 const MAX_PAGES = 200;
@@ -34,7 +35,7 @@ export async function listBackups({ sdk, tableName }: DynamoTable): Promise<Back
 
 export async function createBackup(table: DynamoTable, name: string) {
   const BackupName = checkName(name, 'Backup name');
-  const client = controlPlaneClient(table.profile, table.region);
+  const client = clientOf(table);
   const { BackupDetails } = await client.createBackup({ TableName: table.tableName, BackupName });
   return { backup: toSummary(BackupDetails ?? {}), backups: await listAgain(table) };
 }
@@ -49,7 +50,7 @@ export async function restoreBackup(table: DynamoTable, arn: string, target: str
       `Target table name must differ from the source table (${tableName}); DynamoDB restores into a new table.`,
     );
   }
-  const client = controlPlaneClient(table.profile, table.region);
+  const client = clientOf(table);
   const { TableDescription } = await client.restoreTableFromBackup({ BackupArn, TargetTableName });
   return TableDescription?.TableName ?? TargetTableName;
 }
@@ -68,7 +69,7 @@ export async function deleteBackup(table: DynamoTable, arn: string): Promise<Bac
       `Backup ${BackupArn} belongs to table ${stranger}, not ${table.tableName}. Refusing to delete it.`,
     );
   }
-  await controlPlaneClient(table.profile, table.region).deleteBackup({ BackupArn });
+  await clientOf(table).deleteBackup({ BackupArn });
   return listAgain(table);
 }
 
@@ -107,4 +108,9 @@ function toSummary(backup: aws.BackupSummary & Partial<aws.BackupDetails>): Back
     backupSizeBytes: backup.BackupSizeBytes,
     backupType: backup.BackupType,
   };
+}
+
+/** Stops when new credentials lead to a table of the same name in another account. */
+function clientOf(table: DynamoTable) {
+  return controlPlaneClient(table.profile, table.region, { beforeRepeat: () => requireOpenedTable(table) });
 }

@@ -3,7 +3,6 @@ import type { BulkUpdateRequest } from '../../../shared/protocol/tableTools';
 import { toItemError } from '../copy/toItemError';
 import { tableNotAvailable } from '../dataRequestError';
 import { runningSaves, journal as sharedJournal } from '../items/itemOperationHandlers';
-import { requireOpenedTable } from '../items/requireSameTable';
 import type { WriteJournal } from '../items/WriteJournal';
 import { RunningRequests } from '../requests/RunningRequests';
 import { serveTable, type TableFinder } from '../requests/serveTable';
@@ -55,10 +54,7 @@ export function handleBulkUpdateRequest(
       const report = new BulkUpdateReport({ requestId, tablePath, signal, send, now });
       try {
         // The program does not end in the middle of an update, and other work on the table waits for its end.
-        const update = async () => {
-          await requireOpenedTable(table);
-          return bulkUpdateItems(table, request, { signal, report, journal, retry });
-        };
+        const update = () => bulkUpdateItems(table, request, { signal, report, journal, retry });
         return await runningSaves.runInTurn(update, tablePath, signal);
       } finally {
         report.enter('done');

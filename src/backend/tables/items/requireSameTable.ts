@@ -1,5 +1,6 @@
 import type { ItemOperation, TableDetails } from '../../../shared/protocol/tables';
 import { isExpiredCredentialsError } from '../../connections/credentials/refresh/isExpiredCredentialsError';
+import { runWithCredentialRefresh } from '../../connections/credentials/refresh/runWithCredentialRefresh';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { logger } from '../../logging/logger';
 import { NOT_SENT } from './WriteGate';
@@ -48,8 +49,13 @@ export async function requireOpenedTable(table: DynamoTable): Promise<void> {
 
 async function isElsewhere(table: DynamoTable, place: string | undefined): Promise<boolean> {
   if (place === undefined) return false;
-  const reachedPlace = await reachedPlaceOf(table);
-  return reachedPlace !== undefined && reachedPlace !== place;
+  const isOther = (reached: string | undefined) => reached !== undefined && reached !== place;
+  if (!isOther(await reachedPlaceOf(table))) return false;
+  // Its keys may have run out since, and the profile may have been pointed back: only a new request brings that out.
+  return runWithCredentialRefresh(table, async () => {
+    reachedTables.delete(table.self);
+    return isOther(await reachedPlaceOf(table));
+  });
 }
 
 function refusal({ tableName, profile }: DynamoTable, reason: string): Error {

@@ -1,11 +1,12 @@
 import type { Handler } from '../../../shared/protocol/messaging';
-import { parseTablePath } from '../../../shared/text/tablePath';
+import { parseTablePath, tablePathOf } from '../../../shared/text/tablePath';
 import { runWithCredentialRefresh } from '../../connections/credentials/refresh/runWithCredentialRefresh';
 import type { ProfileStore } from '../../connections/store/ProfileStore';
 import { DynamoTable } from '../../connections/table/DynamoTable';
 import { withTimeout } from '../../connections/withTimeout';
 import { toDynamoOperationError } from '../conflicts';
 import { runningSaves } from '../items/itemOperationHandlers';
+import { requireOpenedTable } from '../items/requireSameTable';
 import { withOutcome } from '../items/writeOutcome';
 import { type Cancellation, serveRequest } from '../requests/serveRequest';
 import type { WrittenOperation } from './readOperation';
@@ -17,7 +18,7 @@ const PATIENCE_SECONDS = 120;
  * long may still have its effect.
  */
 export function handleExecuteOperation(
-  store: Pick<ProfileStore, 'profiles'>,
+  store: Pick<ProfileStore, 'profiles' | 'getTableByPath'>,
   { running }: { running?: Cancellation<unknown> } = {},
 ): Handler<'EXECUTE_OPERATION'> {
   return serveRequest('EXECUTE_OPERATION', {
@@ -33,6 +34,8 @@ export function handleExecuteOperation(
       const table = new DynamoTable(String(operation.params.TableName), place, () => profile);
       await runningSaves.untilSaved(tablePath, signal);
       signal.throwIfAborted();
+      const listed = store.getTableByPath(tablePathOf({ profileName, region: place, tableName: table.tableName }));
+      if (listed) await requireOpenedTable(listed);
       const call = runWithCredentialRefresh(table, () => table[operation.method](operation.params as never));
       const timeout = new Error(`Operation timed out after ${PATIENCE_SECONDS}s.`);
       timeout.name = 'TimeoutError';

@@ -5,7 +5,6 @@ import { forgetTable } from '../../connections/store/forgetTable';
 import type { ProfileStore } from '../../connections/store/ProfileStore';
 import { toDataRequestError } from '../dataRequestError';
 import { runningSaves } from '../items/itemOperationHandlers';
-import { requireOpenedTable } from '../items/requireSameTable';
 import type { Cancellation } from '../requests/serveRequest';
 import { serveTable, type TableFinder } from '../requests/serveTable';
 import { withLostChange } from '../toControlPlaneError';
@@ -24,7 +23,6 @@ export function handleDeleteTableRequest(
       // The page lets go of what still waits for the table, so it must know by then what was saved.
       await runningSaves.untilSaved(tablePath, signal);
       signal.throwIfAborted();
-      await requireOpenedTable(table);
       const data = await table.deleteTable();
       forgetTable(store.profiles, tablePath, cache);
       return { data };

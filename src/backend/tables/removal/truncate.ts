@@ -6,7 +6,6 @@ import type { BatchWriteRequest, DynamoTable } from '../../connections/table/Dyn
 import { describedTable } from '../../connections/table/describedTable';
 import { toDataRequestError } from '../dataRequestError';
 import { runningSaves } from '../items/itemOperationHandlers';
-import { requireOpenedTable } from '../items/requireSameTable';
 import { type RepeatedWrite, sendInDoubt } from '../items/sendInDoubt';
 import { cancelOn, RunningRequests } from '../requests/RunningRequests';
 import { serveTable, type TableFinder } from '../requests/serveTable';
@@ -41,7 +40,6 @@ export function handleTruncateRequest(
     running: truncations,
     run: async (table, { requestId, tablePath }, signal) => {
       await runningSaves.untilSaved(tablePath, signal);
-      await requireOpenedTable(table);
       return new Truncation(table, signal, sleep).run(progress => {
         send('TRUNCATE_RESULT', { requestId, ...progress });
       });

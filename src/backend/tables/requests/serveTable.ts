@@ -70,9 +70,13 @@ export async function workOnTable<Result>(
   }
   try {
     const shouldRetry = () => !signal.aborted;
-    // New credentials may belong to another account, where other items would be changed.
-    const beforeRepeat = () => requireOpenedTable(table);
-    if (!isRepeatable) return await work(withRenewedCalls(table, { shouldRetry, beforeRepeat }));
+    if (!isRepeatable) {
+      // New credentials may belong to another account, where other items would be changed.
+      const beforeRepeat = () => requireOpenedTable(table);
+      await beforeRepeat();
+      signal.throwIfAborted();
+      return await work(withRenewedCalls(table, { shouldRetry, beforeRepeat }));
+    }
     return await runWithCredentialRefresh(table, () => work(table), { shouldRetry });
   } catch (failure) {
     await reportMissingTable(failure, table, tablePath);

@@ -1,13 +1,20 @@
 import type { ImportColumnType } from '../../../shared/protocol/transfer';
-import { isNumberTag } from '../../../shared/values';
+import { isNumberTag, NUMBER_PATTERN } from '../../../shared/values';
+import { convertImportRow } from './rows/convertImportRow';
 import { inferImportColumnType } from './rows/inferImportColumnType';
 
 type Kind = 'text' | 'number' | 'boolean' | 'array' | 'object';
 
+const AS_SET = { types: new Map([['value', 'set (array)' as const]]) };
+
 /** What the values of one column are, all over the file. */
 export class ColumnValues {
-  /** Whether some are postcodes, phone numbers or the like, which would lose their first characters as numbers. */
-  hasCodes = false;
+  /** Some are postcodes, phone numbers or the like, which would lose their first characters as numbers. */
+  #hasCodes = false;
+  #hasQuotedCodes = false;
+  /** Also in quotes. */
+  #hasNumbers = false;
+  #areSets = true;
   /** Of values that look alike, the first one tells the type of all. */
   readonly #kinds = new Map<Kind, { count: number; first: unknown }>();
 
@@ -15,8 +22,9 @@ export class ColumnValues {
     return this.#kinds.size === 0;
   }
 
-  get hasNumbers(): boolean {
-    return this.#kinds.has('number');
+  /** Whether all of them are lists that can be sets as well. Files of this program tell sets from lists themselves. */
+  get areSets(): boolean {
+    return this.#areSets && !this.isEmpty;
   }
 
   add(value: unknown): void {
@@ -24,7 +32,27 @@ export class ColumnValues {
     const found = this.#kinds.get(kind);
     if (found) found.count += 1;
     else this.#kinds.set(kind, { count: 1, first: value });
-    if (!this.hasCodes && typeof value === 'object') this.hasCodes = isCode(value);
+    this.#areSets &&= kind === 'array' && isSet(value);
+    if (kind === 'number') {
+      this.#hasNumbers = true;
+      this.#hasCodes ||= isNumberTag(value) && isCode(value.$number);
+    } else if (kind === 'text' && NUMBER_PATTERN.test(value as string)) {
+      this.#hasNumbers = true;
+      this.#hasQuotedCodes ||= isCode(value as string);
+    }
+  }
+
+  /**
+   * The type that the digits leave no doubt about, or the table, whose values all have the stored type. Where the file
+   * tells texts from other values itself, the table does not.
+   */
+  certainType(storedType: string | undefined, tellsTexts: boolean): ImportColumnType | undefined {
+    if (this.#hasCodes) return 'string';
+    if (/^[SNB]S$/.test(storedType ?? '')) return this.areSets ? 'set (array)' : undefined;
+    if (tellsTexts) return undefined;
+    if (storedType === 'S') return 'string';
+    if (storedType === 'N' && this.#hasNumbers && !this.#hasQuotedCodes) return 'number';
+    return storedType === 'BOOL' && this.#kinds.has('boolean') ? 'boolean' : undefined;
   }
 
   /** The type of most values, so that one "n/a" does not make texts of all the numbers beside it. */
@@ -50,6 +78,15 @@ function kindOfText(text: string): Kind {
   return start[1] === undefined ? 'boolean' : start[1] === '[' ? 'array' : 'object';
 }
 
-function isCode(value: unknown): boolean {
-  return isNumberTag(value) && /^(?:\+|-?0\d)/.test(value.$number);
+function isCode(digits: string): boolean {
+  return /^(?:\+|-?0\d)/.test(digits);
+}
+
+function isSet(value: unknown): boolean {
+  try {
+    convertImportRow({ value }, AS_SET);
+    return true;
+  } catch {
+    return false;
+  }
 }

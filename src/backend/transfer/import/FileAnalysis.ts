@@ -17,10 +17,13 @@ const MAX_PREVIEW_LENGTH = 4 * 1024 ** 2;
 export class FileAnalysis {
   totalRows = 0;
   compatibleRows = 0;
-  /** Known at the end of the file; see `RowParser`. */
+  /** Both are known at the end of the file; see `RowParser`. */
   jsonColumns: readonly string[] | undefined;
+  tellsTexts = false;
+  /** The first compatible rows. */
+  readonly preview: unknown[] = [];
+  #hasEmptyValues = false;
   readonly #columns = new Map<string, ColumnValues>();
-  readonly #preview: unknown[] = [];
   #previewLength = 0;
   readonly #failures: ImportFailure[] = [];
 
@@ -28,6 +31,11 @@ export class FileAnalysis {
 
   get columns(): string[] {
     return [...this.#columns.keys()];
+  }
+
+  /** The columns of which the table may know more than the file. */
+  get doubtfulColumns(): string[] {
+    return this.columns.filter(name => !this.tellsTexts || this.#columns.get(name)!.areSets);
   }
 
   addRow(row: unknown): void {
@@ -46,11 +54,9 @@ export class FileAnalysis {
   /** Takes what the table is known to hold under the names of the columns. */
   report(storedTypes: StoredTypes = new Map()) {
     const columns = [...this.#columns].map(([name, values]) => {
-      const storedType = storedTypes.get(name);
-      const isText = values.hasCodes || storedType === 'S';
-      const isNumber = values.hasNumbers && storedType === 'N';
-      const inferred = values.inferType(this.jsonColumns?.includes(name) ?? true);
-      return { name, isText, isEmpty: values.isEmpty, type: isText ? 'string' : isNumber ? 'number' : inferred };
+      const certain = values.certainType(storedTypes.get(name), this.tellsTexts);
+      const type = certain ?? values.inferType(this.jsonColumns?.includes(name) ?? true);
+      return { name, type, isCertain: certain !== undefined, isEmpty: values.isEmpty };
     });
     const namesOf = (chosen: typeof columns) => chosen.map(({ name }) => name);
     return {
@@ -58,10 +64,11 @@ export class FileAnalysis {
       compatibleRows: this.compatibleRows,
       columns: this.columns,
       emptyColumns: namesOf(columns.filter(({ isEmpty }) => isEmpty)),
+      hasEmptyValues: this.#hasEmptyValues,
       columnTypes: Object.fromEntries(columns.map(({ name, type }) => [name, type])),
-      textColumns: namesOf(columns.filter(({ isText }) => isText)),
+      certainColumns: namesOf(columns.filter(({ isCertain }) => isCertain)),
       jsonColumns: this.jsonColumns,
-      importableRecordsHead: this.#preview as Item[],
+      importableRecordsHead: this.preview as Item[],
       failures: this.#failures,
       omittedFailureCount: this.totalRows - this.compatibleRows - this.#failures.length,
     } satisfies Partial<ImportAnalysis>;
@@ -75,13 +82,14 @@ export class FileAnalysis {
         this.#columns.set(name, values);
       }
       const value = row[name];
-      if (!isEmptyImportValue(value)) values.add(value);
+      if (isEmptyImportValue(value)) this.#hasEmptyValues = true;
+      else values.add(value);
     }
   }
 
   #addToPreview(row: unknown): void {
-    if (this.#preview.length === MAX_PREVIEW_ROWS || this.#previewLength > MAX_PREVIEW_LENGTH) return;
+    if (this.preview.length === MAX_PREVIEW_ROWS || this.#previewLength > MAX_PREVIEW_LENGTH) return;
     this.#previewLength += JSON.stringify(row).length;
-    if (this.#preview.length === 0 || this.#previewLength <= MAX_PREVIEW_LENGTH) this.#preview.push(row);
+    if (this.preview.length === 0 || this.#previewLength <= MAX_PREVIEW_LENGTH) this.preview.push(row);
   }
 }

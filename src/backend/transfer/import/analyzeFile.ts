@@ -18,10 +18,11 @@ export async function analyzeFile(
   const { size, mtimeMs } = file;
   let bytesRead = 0;
   let lastProgress = Date.now();
-  for await (const { rows, bytes, jsonColumns } of readRows(source, signal)) {
+  for await (const { rows, bytes, jsonColumns, tellsTexts = false } of readRows(source, signal)) {
     for (const row of rows) analysis.addRow(row);
     bytesRead += bytes;
     analysis.jsonColumns = jsonColumns;
+    analysis.tellsTexts = tellsTexts;
     if (Date.now() - lastProgress < PROGRESS_INTERVAL_MS) continue;
     lastProgress = Date.now();
     onProgress({ bytesRead, totalBytes: size, rowsRead: analysis.totalRows });

@@ -1,5 +1,4 @@
-import type { ImportAnalysis } from '../../../shared/protocol/transfer';
-import { attributeTypeOf, type Item, keyOfItem, type LosslessValue, ownMember } from '../../../shared/values';
+import { attributeTypeOf, type Item, keyOfItem, ownMember } from '../../../shared/values';
 import type { DynamoTable } from '../../connections/table/DynamoTable';
 import { withDeadline } from '../../tables/schema/withDeadline';
 import { convertImportRow } from './rows/convertImportRow';
@@ -13,19 +12,22 @@ const PATIENCE_MS = 3_000;
 /** By attribute, the type of all its values. */
 export type StoredTypes = ReadonlyMap<string, string>;
 
-type FileContent = Pick<ImportAnalysis, 'columns' | 'importableRecordsHead' | 'jsonColumns'>;
+interface FileContent {
+  columns: readonly string[];
+  /** The first ones. */
+  rows: readonly unknown[];
+}
 
 /**
- * The types of the columns of a CSV file that have one type wherever the table has them: a spreadsheet writes the
- * postcode 20099 like a number. What tells are the items that the first rows are about, and some others.
+ * The types of the columns that have one type wherever the table has them: a spreadsheet writes the postcode 20099 like a
+ * number, and no other program's file has sets. What tells are the items that the first rows are about, and some others.
  */
 export async function findStoredTypes(
   table: DynamoTable,
   key: TableKey,
-  { columns, importableRecordsHead: rows, jsonColumns }: FileContent,
+  { columns, rows }: FileContent,
 ): Promise<StoredTypes> {
-  // Such a file has quotes around all texts, and so means its other digits as numbers.
-  if (jsonColumns && rows.some(row => Object.values(row).some(isNeedlesslyQuoted))) return new Map();
+  if (columns.length === 0) return new Map();
   const { tableName: TableName } = table;
   const Keys = keysOf(rows, key);
   const reads = [
@@ -45,23 +47,18 @@ export async function findStoredTypes(
   );
 }
 
-/** For cells of a file in which no text is without quotes. */
-function isNeedlesslyQuoted(cell: LosslessValue): boolean {
-  return typeof cell === 'string' && !/[",\r\n]/.test(cell);
-}
-
 /** Gives nothing when it fails or takes long: whoever imports need not be allowed to read. */
 async function readSome(read: (signal: AbortSignal) => Promise<Item[] | undefined>): Promise<Item[]> {
   const items = await withDeadline(PATIENCE_MS, 'Too slow', read).catch(() => undefined);
   return items ?? [];
 }
 
-function keysOf(rows: readonly Item[], key: TableKey): Item[] {
+function keysOf(rows: readonly unknown[], key: TableKey): Item[] {
   const types = new Map(key.names.map(name => [name, COLUMN_TYPES_OF_ATTRIBUTES[key.types.get(name) ?? 'S']!]));
   const keys = new Map<string, Item>();
   for (const row of rows.slice(0, MAX_KEYS)) {
     try {
-      const item = convertImportRow(keyOfItem(row, key.names), { types, isCsv: true });
+      const item = convertImportRow(keyOfItem(row as Item, key.names), { types, isCsv: true });
       checkKeyAttributes(item, key);
       keys.set(importItemKey(item, key.names), item);
     } catch {

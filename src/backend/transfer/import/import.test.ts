@@ -127,7 +127,7 @@ test.each(['Scan', 'BatchGetItem'])(
     ];
     const rows = 'id,postcode,phone,new,labels,age\n1,20099,17119,5,"[""old""]",n/a\n2,20099,17119,5,,9';
     const { analysis } = await analysed('people.csv', rows, items);
-    expect(analysis.textColumns).toEqual(['id', 'postcode']);
+    expect(analysis.certainColumns).toEqual(['id', 'postcode', 'age']);
     expect(analysis.columnTypes).toMatchObject({ postcode: 'string', phone: 'number', age: 'number' });
   },
 );
@@ -144,16 +144,46 @@ test('the type of a column is that of most values in the whole file, and one cod
   const content = [['id', 'zip', 'discount', 'age', 'sku'], ...lines].map(cells => cells.join(',')).join('\n');
   const { analysis } = await analysed('shops.csv', content);
   const columnTypes = { id: 'string', zip: 'string', discount: 'number', age: 'number', sku: 'string' };
-  expect(analysis).toMatchObject({ columnTypes, textColumns: ['zip'] });
+  expect(analysis).toMatchObject({ columnTypes, certainColumns: ['zip'] });
 });
 
 test('digits are numbers in a file that has quotes around its texts, whatever is left in the table', async () => {
   const stored = { id: '1', code: 'A1' };
   const { analysis } = await analysed('backup.csv', 'id,code\n"1","A1"\n"2",5', [stored]);
-  expect(analysis.textColumns).toEqual([]);
+  expect(analysis.certainColumns).toEqual([]);
   // These have them only because of their commas.
   const spreadsheet = await analysed('people.csv', 'id,name,code\n1,"Doe, Ann",5', [stored]);
-  expect(spreadsheet.analysis.textColumns).toEqual(['id', 'code']);
+  expect(spreadsheet.analysis.certainColumns).toEqual(['id', 'code']);
+});
+
+test.each([
+  {
+    file: 'a CSV file with quotes around every cell',
+    name: 'quoted.csv',
+    content: 'id,stock,active,zip,tags,steps\n"1","77","true","01067","[""new""]","[1,1]"',
+    expected: { stock: 77, active: true, zip: '01067', tags: { $set: ['new'] }, steps: [1, 1] },
+  },
+  {
+    file: 'a JSON file',
+    name: 'rows.json',
+    content: json([{ id: '1', stock: '77', active: 'true', zip: 20095, tags: ['new'], steps: [1, 1] }]),
+    expected: { stock: '77', active: 'true', zip: 20095, tags: { $set: ['new'] }, steps: [1, 1] },
+  },
+  {
+    file: 'a JSON file with sets',
+    name: 'export.json',
+    content: json([
+      { id: '1', tags: ['new'] },
+      { id: '3', tags: { $set: ['new'] } },
+    ]),
+    expected: { tags: ['new'] },
+  },
+])('the table decides what $file cannot say', async ({ name, content, expected }) => {
+  const stored = { id: '2', stock: 5, active: false, zip: 20095, tags: { $set: ['old'] }, steps: { $set: [1] } };
+  const { analysis, ...file } = await analysed(name, content, [stored]);
+  const { certainColumns, columnTypes } = analysis;
+  await file.importAll({ conversion: certainColumns.map(field => ({ field, type: columnTypes[field]! })) });
+  expect((await file.stored()).get('1')).toEqual({ id: '1', ...expected });
 });
 
 test.each<[MergingStrategy, Partial<ImportState>, Item[]]>([

@@ -33,8 +33,8 @@ export function serveAnalysis({ send, store, files, running }: ImportServices) {
         const file = await analyzeFile(source, analysis, signal, progress =>
           send('IMPORT_ANALYSIS_PROGRESS', { requestId, ...progress }),
         );
-        // JSON tells itself what is a text.
-        const storedTypes = extension === '.csv' ? await findStoredTypes(table, key, analysis.report()) : undefined;
+        const { doubtfulColumns: columns, preview: rows } = analysis;
+        const storedTypes = await findStoredTypes(table, key, { columns, rows });
         signal.throwIfAborted();
         files.add(requestId, { ...file, tablePath });
         return { ...analysis.report(storedTypes), attributeTypes };

@@ -1,6 +1,5 @@
 import { MERGING_STRATEGIES } from '../../../shared/protocol/transfer';
 import { runningSaves } from '../../tables/items/itemOperationHandlers';
-import { requireOpenedTable } from '../../tables/items/requireSameTable';
 import { serveTable } from '../../tables/requests/serveTable';
 import { failureText } from './failureText';
 import type { ImportServices } from './ImportServices';
@@ -29,7 +28,6 @@ export function serveImport({ send, store, files, running }: ImportServices, opt
         throw new Error('Choose a valid import merging strategy.');
       }
       await runningSaves.untilSaved(request.tablePath, signal);
-      await requireOpenedTable(table);
       const task = { table, tableKey, file, request, signal };
       return new FileImport(task, state => send('IMPORT_PROGRESS', state), options).run();
     },

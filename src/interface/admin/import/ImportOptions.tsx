@@ -1,5 +1,5 @@
-import { MERGING_STRATEGIES, type MergingStrategy } from '../../../shared/protocol/transfer';
-import { Checkbox, FormField, NativeSelect, NumberInput } from '../../ui';
+import { type ImportAnalysis, MERGING_STRATEGIES, type MergingStrategy } from '../../../shared/protocol/transfer';
+import { Callout, Checkbox, FormField, NativeSelect, NumberInput } from '../../ui';
 
 export interface ImportChoices {
   mergingStrategy: MergingStrategy;
@@ -11,9 +11,9 @@ export interface ImportChoices {
 export interface ImportOptionsProps {
   choices: ImportChoices;
   onChange: (changes: Partial<ImportChoices>) => void;
-  isCsv: boolean;
-  columnCount: number;
-  emptyColumnCount: number;
+  analysis: Pick<ImportAnalysis, 'extension' | 'columns' | 'emptyColumns' | 'hasEmptyValues'>;
+  /** Those that the user has excluded. */
+  excludedColumns: readonly string[];
 }
 
 const HINTS: Readonly<Record<MergingStrategy, string>> = {
@@ -27,11 +27,14 @@ const HINTS: Readonly<Record<MergingStrategy, string>> = {
 };
 
 /** How the rows are written. */
-export function ImportOptions({ choices, onChange, isCsv, columnCount, emptyColumnCount }: ImportOptionsProps) {
+export function ImportOptions({ choices, onChange, analysis, excludedColumns }: ImportOptionsProps) {
   const { mergingStrategy, concurrency, keepEmptyStrings, skipEmptyValues } = choices;
+  const { length: emptyColumnCount } = analysis.emptyColumns;
+  const left = excludedColumns.map(name => `"${name}"`);
+  if (skipEmptyValues && analysis.hasEmptyValues) left.push('all attributes that have no value in the file');
   const emptyColumns =
     emptyColumnCount > 0
-      ? ` ${emptyColumnCount} of the file's ${columnCount} columns have no value in any row${skipEmptyValues ? ' and are left out' : ''}.`
+      ? ` ${emptyColumnCount} of the file's ${analysis.columns.length} columns have no value in any row${skipEmptyValues ? ' and are left out' : ''}.`
       : '';
   return (
     <>
@@ -41,7 +44,7 @@ export function ImportOptions({ choices, onChange, isCsv, columnCount, emptyColu
         isSelected={skipEmptyValues}
         onChange={skipEmptyValues => onChange({ skipEmptyValues })}
       />
-      {isCsv && !skipEmptyValues && (
+      {analysis.extension === '.csv' && !skipEmptyValues && (
         <Checkbox
           label="Keep empty CSV cells of string columns as empty strings (otherwise empty cells are omitted from the item)"
           isSelected={keepEmptyStrings}
@@ -70,6 +73,12 @@ export function ImportOptions({ choices, onChange, isCsv, columnCount, emptyColu
           onChange={typed => onChange({ concurrency: clampConcurrency(typed) })}
         />
       </div>
+      {mergingStrategy === 'Overwrite Conflicts' && left.length > 0 && (
+        // Who leaves something out may well want to keep what the table has.
+        <Callout tone="warning" icon>
+          {`Items of the file that are in the table already will lose ${left.join(' and ')}. Merge to keep what the table has.`}
+        </Callout>
+      )}
     </>
   );
 }

@@ -2,6 +2,7 @@ import { act, render, renderHook, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
+import { pretendGridSize } from '../../../../test/support/gridLayout';
 import type { ImportAnalysis, ImportState } from '../../../shared/protocol/transfer';
 import { setPlatform } from '../../platform';
 import { notifyWarning } from '../../state/Notifications';
@@ -25,7 +26,8 @@ const analysis: ImportAnalysis = {
   importableRecordsHead: [{ id: 7, city: '["Ulm"]' }],
   attributeTypes: { id: 'S' },
   columnTypes: { id: 'number', city: 'list (array)', nothing: 'string' },
-  textColumns: [],
+  certainColumns: [],
+  hasEmptyValues: true,
   failures: [],
   omittedFailureCount: 0,
 };
@@ -110,6 +112,19 @@ test('the wizard sends what the user chose, and leaves out empty columns that th
   ]);
 });
 
+test('who leaves something out is told that items in the table will lose it', async () => {
+  pretendGridSize(1000, 300);
+  openWizard();
+  const warning = () => screen.queryByText(/^Items of the file that are in the table already will lose/)?.textContent;
+  expect(warning()).toBeUndefined();
+  await user.selectOptions(screen.getByLabelText('Type of column 2'), 'exclude attribute');
+  expect(warning()).toContain('will lose "city". Merge');
+  await user.click(screen.getByRole('checkbox', { name: /^Only import attributes/ }));
+  expect(warning()).toContain('will lose "city" and all attributes that have no value in the file. Merge');
+  await user.selectOptions(screen.getByLabelText('Import Merging Strategy'), 'Merge (Prefer Imported Data)');
+  expect(warning()).toBeUndefined();
+});
+
 test('only the last report ends an import, whatever went wrong before', async () => {
   openWizard();
   await user.click(button('Import records')!);
@@ -157,7 +172,7 @@ test('where a file tells its types, values change only in columns that the user,
     jsonColumns: [],
     columns: ['id', 'city', 'nothing', 'postcode'],
     columnTypes: { id: 'number', city: 'boolean', nothing: 'number', postcode: 'string' },
-    textColumns: ['postcode'],
+    certainColumns: ['postcode'],
   };
   const { result } = renderHook(() => useImportColumns(rows, { skipEmptyValues: false, keepEmptyStrings: false }));
   expect(result.current.types).toEqual(['string', 'boolean', 'number', 'string']);

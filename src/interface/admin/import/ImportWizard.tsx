@@ -101,9 +101,8 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
             <ImportOptions
               choices={choices}
               onChange={change}
-              isCsv={isCsv}
-              columnCount={analysis.columns.length}
-              emptyColumnCount={analysis.emptyColumns.length}
+              analysis={analysis}
+              excludedColumns={shown.filter((_name, index) => types[index] === 'exclude attribute')}
             />
           )}
           <EndNote state={state} keyName={tab.schema?.KeySchema[0]?.AttributeName} />

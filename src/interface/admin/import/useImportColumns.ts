@@ -22,14 +22,21 @@ export function useImportColumns(
 ): ImportColumns {
   const [chosen, setChosen] = useState<ReadonlyMap<string, ImportColumnType>>(new Map());
   return useMemo(() => {
-    const { columns = [], emptyColumns = [], textColumns = [], attributeTypes = {}, columnTypes = {} } = analysis ?? {};
+    const {
+      columns = [],
+      emptyColumns = [],
+      certainColumns = [],
+      attributeTypes = {},
+      columnTypes = {},
+    } = analysis ?? {};
     // An empty cell becomes a text only in a column of texts.
     const keepsTypes = analysis?.jsonColumns !== undefined && (skipEmptyValues || !keepEmptyStrings);
     const declared = new Map(Object.entries(attributeTypes));
     const left = new Set(skipEmptyValues ? emptyColumns : []);
     const all = columns.map(name => {
       const declaredType = declared.get(name);
-      const certain = declaredType ? DECLARED_TYPES[declaredType] : textColumns.includes(name) ? 'string' : undefined;
+      const found = certainColumns.includes(name) ? columnTypes[name] : undefined;
+      const certain = declaredType ? DECLARED_TYPES[declaredType] : found;
       const fixed = left.has(name) ? 'exclude attribute' : (chosen.get(name) ?? certain);
       return { name, fixed, type: fixed ?? columnTypes[name] ?? 'string' };
     });

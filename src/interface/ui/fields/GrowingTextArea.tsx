@@ -34,7 +34,10 @@ function leaveEnter(event: KeyboardEvent): void {
 function pasteCell(event: ClipboardEvent<HTMLTextAreaElement>): void {
   const { selectionStart, selectionEnd, value } = event.currentTarget;
   if (selectionStart > 0 || selectionEnd < value.length) return;
-  const cell = /^([^\r\n]+)\r?\n$/.exec(event.clipboardData.getData('text'))?.[1];
+  const text = event.clipboardData.getData('text');
+  // One with several lines comes in quotes.
+  const quoted = /^"((?:[^"]|"")*)"\r?\n$/.exec(text)?.[1]?.replaceAll('""', '"');
+  const cell = quoted ?? /^([^\r\n]+)\r?\n$/.exec(text)?.[1];
   // The only way in that the field can undo.
   if (cell && document.execCommand('insertText', false, cell)) event.preventDefault();
 }

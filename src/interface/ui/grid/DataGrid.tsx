@@ -51,7 +51,7 @@ export interface DataGridProps<Row> {
   onContextMenu?: ((hit: GridHit<Row> | undefined, event: MouseEvent) => void) | undefined;
   /** A key has led to another row, or a click to one that has only just come under the pointer. */
   onRowReached?: ((rowIndex: number, event: KeyboardEvent | MouseEvent) => void) | undefined;
-  /** Somebody has typed a text although no cell was open, and pressed Enter. Opening one now would not be meant. */
+  /** Somebody has typed a text although no cell was open, and goes on with Enter or Tab. */
   onTextLost?: (() => void) | undefined;
   /** Runs before the grid's own keys; what it prevents, the grid leaves alone. */
   onKeyDown?: ((event: KeyboardEvent, active: CellPosition) => void) | undefined;
@@ -64,7 +64,7 @@ export interface DataGridProps<Row> {
 const OPENING_KEYS = ['Enter', 'F2'];
 
 /** Milliseconds for which somebody may go on typing without a look at the rows. */
-const TYPING_ON = 2000;
+const TYPING_ON = 5000;
 
 /** What somebody presses first who believes to be in an editor; with Ctrl, the letter selects all. */
 const EDITOR_KEYS = [...OPENING_KEYS, 'a'];
@@ -95,6 +95,8 @@ export function DataGrid<Row>({
 }: DataGridProps<Row>) {
   const scroller = useRef<HTMLDivElement>(null);
   const refusedAt = useRef<number>(undefined);
+  /** The mouse gives the focus to a cell at once. */
+  const pressedAt = useRef<number>(undefined);
   /** Letters that were typed one after the other and went nowhere. */
   const lostLetters = useRef(0);
   const rowCount = rows.length;
@@ -155,7 +157,7 @@ export function DataGrid<Row>({
     const column = target.closest('[role=columnheader]')?.getAttribute('aria-colindex');
     if (column) activateColumn(Number(column) - 1);
     // A dialog gives the focus back to the place where it was, and another row may have come there.
-    const isStray = target.matches('[role=gridcell]:not([data-active], :active)');
+    const isStray = target.matches('[role=gridcell]:not([data-active])') && !isJustNow(pressedAt.current, 50);
     if (isStray) activeCellOf(scroller.current!)?.focus({ preventScroll: true });
   }
 
@@ -170,6 +172,7 @@ export function DataGrid<Row>({
   }
   function click(event: MouseEvent): void {
     const hit = hitOf(event);
+    lostLetters.current = 0;
     if (!hit || hasPopup(hit)) return;
     focusHit(hit);
     if (opensNothingAt(hit, event)) {
@@ -205,7 +208,7 @@ export function DataGrid<Row>({
       return;
     }
     const isLetter = event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
-    const hasLostText = event.key === 'Enter' && lostLetters.current > 1;
+    const hasLostText = ['Enter', 'Tab'].includes(event.key) && lostLetters.current > 1;
     if (event.key !== 'Shift') lostLetters.current = isLetter ? lostLetters.current + 1 : 0;
     if (hasLostText && onTextLost) {
       event.preventDefault();
@@ -253,6 +256,9 @@ export function DataGrid<Row>({
       className="relative min-h-0 flex-1 select-none overflow-auto bg-ground outline-none [contain:strict]"
       onFocus={receiveFocus}
       // What stands in a cell may keep its presses to itself.
+      onMouseDownCapture={() => {
+        pressedAt.current = performance.now();
+      }}
       onClickCapture={click}
       onDoubleClick={doubleClick}
       onContextMenu={openMenu}

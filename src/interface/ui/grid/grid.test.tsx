@@ -299,7 +299,7 @@ test('the next row is the one below the row that is gone, whatever else went wit
   expect([goDown(), goDown()]).toEqual(['6:1', '7:1']);
   // After a while the user has seen where the keyboard is.
   rerender(show([1, 3, 6, 8, 9]));
-  vi.advanceTimersByTime(2000);
+  vi.advanceTimersByTime(5000);
   expect(goDown()).toBe('9:1');
 });
 

@@ -9,7 +9,7 @@ export interface ToastOptions {
   kind?: ToastKind | undefined;
   /** Milliseconds on screen; the pointer over a toast holds it. */
   duration?: number | undefined;
-  /** Its time stands still while nobody touches the mouse or the keyboard. */
+  /** Its time stands still while nobody touches the mouse or the keyboard. By default, that of errors and warnings. */
   waitsForUser?: boolean | undefined;
 }
 
@@ -30,7 +30,8 @@ let toastCount = 0;
 
 /** Shows a toast and returns its id. */
 export function showToast(content: ReactNode, options: ToastOptions = {}): string {
-  const { kind = 'info', id = `toast-${++toastCount}`, duration = durations[kind], waitsForUser } = options;
+  const { kind = 'info', id = `toast-${++toastCount}`, duration = durations[kind] } = options;
+  const { waitsForUser = kind === 'error' || kind === 'warning' } = options;
   const toast = { id, kind, content, duration, waitsForUser };
   toastStore.dispatch(shown =>
     shown.some(other => other.id === id) ? shown.map(other => (other.id === id ? toast : other)) : [...shown, toast],

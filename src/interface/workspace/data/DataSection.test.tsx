@@ -9,7 +9,7 @@ import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
 import { ScriptRunner } from '../../scripts';
 import { DialogHost } from '../../state/dialogs';
-import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
+import { notifyError, notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
 import { ItemOperationsProvider } from '../../state/operations';
 import { getSelectedTab, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
 import { ToastContainer } from '../../ui';
@@ -381,6 +381,34 @@ test('what is saved to a file is what the grid shows', async () => {
   await expect.poll(() => fake.sentOn('SAVE_RESULTS_REQUEST')).toHaveLength(1);
   const [saved] = fake.sentOn('SAVE_RESULTS_REQUEST');
   expect((saved as { items: Item[] }).items.map(({ id }) => id)).toEqual([2, 3, 1]);
+});
+
+test('who takes rows out of the grid is told what they lack', async () => {
+  openNotes();
+  const save = async (entry: string) => {
+    const { length: count } = fake.sentOn('SAVE_RESULTS_REQUEST');
+    fake.saveDialogs.push({ canceled: false, filePath: '/notes.json' });
+    await user.click(screen.getByRole('button', { name: 'Export' }));
+    await user.click(await screen.findByRole('menuitem', { name: entry }));
+    await expect.poll(() => fake.sentOn('SAVE_RESULTS_REQUEST')).toHaveLength(count + 1);
+    const { requestId, fileName } = fake.sentOn('SAVE_RESULTS_REQUEST').at(-1)!;
+    act(() => fake.emit('SAVE_RESULTS_RESULT', { requestId, fileName, status: 'OK' }));
+    return vi.mocked(notifySuccess).mock.lastCall?.[0];
+  };
+  const saved = 'Saved 3 items to /notes.json.';
+  const isIncomplete = expect.stringContaining('There are more items in the table, which were not loaded.');
+  // All rows stay in view while they are read again.
+  refetch(ITEMS.slice(0, 1), undefined, { willStreamMore: true });
+  expect(await save('Current Results to file')).toBe(saved);
+  refetch(ITEMS, undefined, { LastEvaluatedKey: { id: 3 } });
+  refetch(ITEMS.slice(0, 1), undefined, { willStreamMore: true });
+  expect(await save('Current Results to file')).toEqual(isIncomplete);
+
+  refetch(ITEMS, { TableName: 'notes', ProjectionExpression: 'id, text' });
+  const isPartial = 'These rows hold only some attributes of their items';
+  expect(await save('Current Results to file')).toBe(`${saved} ${isPartial}, and so does the file.`);
+  await choose('Gift wrap', 'Copy');
+  expect(notifySuccess).toHaveBeenLastCalledWith(`Copied to clipboard! ${isPartial}.`);
 });
 
 test('what leaves the grid is the table as it will be, without rows that wait to be deleted or moved', async () => {

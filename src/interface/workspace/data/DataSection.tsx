@@ -60,7 +60,8 @@ export function DataSection(props: DataSectionProps) {
   const output = useTerminalRows(tab, terminal.output);
   const isOutputShown = isTerminalOpen && terminal.output !== undefined;
   const { rows: dataSorted, ...shown } = isOutputShown ? output : items;
-  const exports = useRowExports(tab, dataSorted, shown.selection.selectedRows);
+  const { selectedRows } = shown.selection;
+  const exports = useRowExports({ tab, rows: dataSorted, selectedRows, isOutput: isOutputShown });
   usePartiqlHistory(tab);
 
   return (

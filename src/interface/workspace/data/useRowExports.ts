@@ -10,9 +10,21 @@ import type { ItemMenuActions } from '../grid/menu/itemMenu';
 import { rowsInOrder } from '../grid/rows/rowsInOrder';
 import type { ShownRows } from '../pending/rows/ShownRows';
 import { takeRemainingRows } from '../pending/rows/takeRemainingRows';
-import { hasMoreItems } from './hasMoreItems';
+import { rowSourceOf } from '../rowSource';
+import { useHasMoreRows } from './useHasMoreRows';
 
 type SaveItems = (items: readonly Item[], note?: string) => Promise<void>;
+
+const PARTIAL_ROWS = 'These rows hold only some attributes of their items, and so does the file.';
+const MORE_ITEMS = 'There are more items in the table, which were not loaded.';
+
+interface RowExportsOptions {
+  tab: TabRecord;
+  rows: ShownRows;
+  selectedRows: readonly number[];
+  /** The rows are no items of the table, but what a script made of them. */
+  isOutput: boolean;
+}
 
 interface RowExports {
   /** For the menu under the items. */
@@ -22,15 +34,17 @@ interface RowExports {
 }
 
 /** Saves rows to files as the table will hold them once everything is saved. */
-export function useRowExports(tab: TabRecord, rows: ShownRows, selectedRows: readonly number[]): RowExports {
+export function useRowExports({ tab, rows, selectedRows, isOutput }: RowExportsOptions): RowExports {
   const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tab.key);
   const save = useSaveResults(platform.channelClient);
 
+  const hasMore = useHasMoreRows(tab);
+  const noteOfRows = !isOutput && !rowSourceOf(tab).complete ? PARTIAL_ROWS : '';
+  const noteOfAll = !isOutput && hasMore ? `${noteOfRows} ${MORE_ITEMS}`.trimStart() : noteOfRows;
+
   const saveRows = (chosenRows: readonly Item[], saveItems: SaveItems) =>
-    takeRemainingRows(rows, chosenRows, items => void saveItems(items));
+    takeRemainingRows(rows, chosenRows, items => void saveItems(items, noteOfRows));
   const saveSelected = (saveItems: SaveItems) => saveRows(rowsInOrder(rows, selectedRows), saveItems);
-  const hasMore = tab.isStreaming || hasMoreItems(tab);
-  const noteOfAll = hasMore ? 'There are more items in the table, which were not loaded.' : undefined;
   const saveAll = (saveItems: SaveItems) => void saveItems(rows.remainingOf(rows), noteOfAll);
   const saveSelectedOrAll = selectedRows.length > 0 ? saveSelected : saveAll;
 

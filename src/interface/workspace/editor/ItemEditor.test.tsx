@@ -125,9 +125,8 @@ test('the form works by keyboard alone', async () => {
 
   // An entry of a list is copied below it, and one is deleted.
   act(() => row('0"gift"').focus());
-  await user.keyboard('{Tab}{Enter}');
-  expect(focused()).toBe(row('1"gift"'));
-  await user.keyboard('{Enter}new{Enter}');
+  await user.keyboard('{Tab}{Enter}new{Enter}');
+  expect(focused()).toBe(row('1"new"'));
   act(() => row('2"express"').focus());
   await user.click(within(row('2"express"')).getByRole('button', { name: 'Delete value' }));
   // The first entry of an object that had none.
@@ -196,6 +195,16 @@ test('what is typed at a number is there for the text that it becomes', async ()
   await user.keyboard('{Enter}');
   await user.click(button('Save item changes'));
   expect(onSave).toHaveBeenCalledWith({ id: 'a', code: '01 B' }, expect.anything());
+});
+
+test('Tab leads from the name of a new entry to its value', async () => {
+  const { onSave, user } = openEditor({ data: { id: 'a', price: 45 } });
+  choose('Form View');
+  act(() => row('price').focus());
+  await user.click(button('Insert entry after price'));
+  await user.keyboard('discount{Tab}10{Enter}');
+  await user.click(button('Save item changes'));
+  expect(onSave).toHaveBeenCalledWith({ id: 'a', price: 45, discount: 10 }, expect.anything());
 });
 
 test('a double click deletes one entry, and not the next one as well', async () => {

@@ -93,7 +93,8 @@ function EditorSurface({ editor, isPartial, isAddingNewItem = false }: EditorSur
           data-autofocus=""
           // Between the quotes of the first value that a new item lacks.
           cursorOffset={isAddingNewItem ? draft.text.indexOf('""') + 1 : 0}
-          options={{ minimap: { enabled: true } }}
+          // The Tab key leads on. It would write blanks into the text of a key, where nobody sees them.
+          options={{ minimap: { enabled: true }, tabFocusMode: true }}
           className="min-h-0 flex-1"
         />
       )}

@@ -7,6 +7,8 @@ import { ContextMenu, DataGrid, type GridHandle, type GridSort } from '../../ui'
 import { hasMoreItems } from '../data/hasMoreItems';
 import type { EditItem } from '../data/useEditedItem';
 import { keysOfWrite } from '../pending/queuedWrites';
+import { decidesOn } from '../pending/results/LeftOutItems';
+import { writtenItemsOf } from '../pending/results/writtenItems';
 import type { ShownRows } from '../pending/rows/ShownRows';
 import { asksForAllItems, rowSourceOf } from '../rowSource';
 import type { UpdatesManager } from '../types';
@@ -158,7 +160,8 @@ function wasTakenOut(
   identity: string,
 ): boolean {
   const last = completed.findLast(write => keysOfWrite(write).some(key => identify(key) === identity));
-  return last !== undefined && !last.keyChange && (last.operationType === 'DELETE' || !asksForAllItems(tab));
+  if (!last || last.keyChange) return false;
+  return last.operationType === 'DELETE' || (!asksForAllItems(tab) && writtenItemsOf(last).some(decidesOn(tab)));
 }
 
 /** The user may have deleted all that was read so far. */

@@ -116,9 +116,9 @@ export function useCellEditing(options: CellEditingOptions) {
   }
 
   /** The keyboard stays where it is: an item that waits for another key can be edited in its former row as well. */
-  function close(cell: EditedCell): void {
+  function close(cell: EditedCell, identity = cell.identity): void {
     setEdited(undefined);
-    grid.current?.focusCell(positionOf(cell), cell.identity);
+    grid.current?.focusCell(positionOf(cell), identity);
   }
 
   /** Closes the editor without saving. What was typed can still be kept. */
@@ -142,13 +142,13 @@ export function useCellEditing(options: CellEditingOptions) {
     }
   }
 
-  /** Gives false when the editor stays open. */
-  function save(cell: EditedCell): boolean {
+  /** Gives the identity that the row has now; nothing when the editor stays open. */
+  function save(cell: EditedCell): string | undefined {
     const { row, column } = cell;
     // A cell without a value must not get one because somebody looked at it.
     if (!isTouched(cell)) {
       close(cell);
-      return true;
+      return cell.identity;
     }
     try {
       if (whyReadOnly) throw new Error(whyReadOnly);
@@ -156,37 +156,55 @@ export function useCellEditing(options: CellEditingOptions) {
       const isUnchanged = attributeValuesEqual(ownMember(row, column.name), ownMember(image, column.name));
       const queue = () => updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid') !== '';
       // A refused change stays in the editor.
-      if (!isUnchanged && !(isGone ? keep(cell) : queue())) return false;
+      if (!isUnchanged && !(isGone ? keep(cell) : queue())) return undefined;
       if (!isUnchanged && isGone) notifyInfo('Your change waits to be saved. Its item is no longer among these rows.');
       dismissToast(offerOf(cell));
-      close(cell);
-      return true;
+      const shown = rows.at(rowIndex);
+      const isNew = shown && rows.changeOf(shown)?.state === 'new';
+      const identity = isNew ? identities.of(image) : cell.identity;
+      close(cell, identity);
+      return identity;
     } catch (error) {
       notifyWarning(messageOf(error));
-      return false;
+      return undefined;
     }
   }
 
   // What was saved has to be in the row before its next cell opens.
-  const [next, setNext] = useState<CellPosition>();
-  const openNext = useEffectEvent((position: CellPosition) => {
+  const [next, setNext] = useState<CellPosition & { rowKey: string }>();
+  const openNext = useEffectEvent(({ columnIndex, ...row }: NonNullable<typeof next>) => {
     setNext(undefined);
+    // A new key has put another row above it.
+    const nextRow = findRow(row, identities);
+    if (nextRow === undefined) return;
+    const position = { rowIndex: nextRow, columnIndex };
     grid.current?.showCell(position);
     edit(position);
   });
   useEffect(() => {
     if (next) openNext(next);
   }, [next]);
-  function goOn(cell: EditedCell): void {
+  /** Gives whether the cell could be left. */
+  function goOn(cell: EditedCell, direction: 1 | -1): boolean {
     const { columnIndex } = positionOf(cell);
-    const nextIndex = columns.findIndex(({ isEditable, name, keyDefinition }, index) => {
-      return index > columnIndex && isEditable && editableTypeOf(ownMember(cell.row, name), keyDefinition);
-    });
-    if (save(cell) && nextIndex >= 0 && !isGone) setNext({ rowIndex, columnIndex: nextIndex });
+    const canEdit = ({ isEditable, name, keyDefinition }: ItemColumn) =>
+      isEditable && editableTypeOf(ownMember(cell.row, name), keyDefinition) !== undefined;
+    const nextIndex =
+      direction > 0
+        ? columns.findIndex((column, index) => index > columnIndex && canEdit(column))
+        : columns.findLastIndex((column, index) => index < columnIndex && canEdit(column));
+    const rowKey = save(cell);
+    if (rowKey && nextIndex >= 0 && !isGone) setNext({ rowIndex, rowKey, columnIndex: nextIndex });
+    return rowKey !== undefined;
   }
 
   const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tab.key);
-  useCommand('UI/SAVE_CHANGES', () => edited && isSelected && save(edited));
+  useCommand('UI/SAVE_CHANGES', () => {
+    if (!edited || !isSelected) return;
+    if (isTouched(edited)) save(edited);
+    // Whoever saves in the middle of a row goes on in the cell that is open. A button may have taken the focus.
+    else setEdited({ ...edited, id: edited.id + 1 });
+  });
 
   function deleteRow(): void {
     if (edited) close(edited);
@@ -206,7 +224,7 @@ export function useCellEditing(options: CellEditingOptions) {
             isGone={isGone}
             onChange={draft => setEdited({ ...edited, draft })}
             onSave={() => save(edited)}
-            onNext={() => goOn(edited)}
+            onNext={direction => goOn(edited, direction)}
             onDelete={isTouched(edited) ? undefined : deleteRow}
             onCancel={() => close(edited)}
           />

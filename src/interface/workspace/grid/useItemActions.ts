@@ -1,6 +1,6 @@
 import { displayValue, type Item, valueAtPath } from '../../../shared/values';
 import { copyText } from '../../state/copyText';
-import { notifyWarning } from '../../state/Notifications';
+import { notifySuccess, notifyWarning } from '../../state/Notifications';
 import type { TabRecord } from '../../state/tabs';
 import type { EditItem } from '../data/useEditedItem';
 import { openRow } from '../pending/openRow';
@@ -22,6 +22,8 @@ interface ItemActionsOptions {
   selection: RowSelection;
   /** Absent when the rows can be changed. */
   whyReadOnly: string | undefined;
+  /** The rows are the output of the terminal. */
+  isTerminalVisible?: boolean;
   updatesManager: UpdatesManager;
   onEdit: EditItem;
   onEditInNewWindow: EditItem | undefined;
@@ -38,7 +40,9 @@ export function useItemActions(options: ItemActionsOptions) {
   }
 
   function copyRows(copied: readonly Item[]): void {
-    void copyText(JSON.stringify(copied, null, 2));
+    const isPartial = !options.isTerminalVisible && !rowSourceOf(tab).complete;
+    const note = isPartial ? ' These rows hold only some attributes of their items.' : '';
+    void copyText(JSON.stringify(copied, null, 2), () => notifySuccess(`Copied to clipboard!${note}`));
   }
 
   /** Copies the text of one cell as it reads, or all rows once several are selected. */

@@ -21,7 +21,9 @@ test('a change does not go into a table of the same name that its profile reache
   expect(await storedIds()).toBe('a');
   expect(vi.mocked(notifyError).mock.lastCall?.[0]).toMatch(/reaches another table notes now.*so nothing was sent/);
 
-  // The change moves onto the item of the other table, and still belongs to the first.
+  // Opened anew, the tab shows the other table. The change moves onto its item, and still belongs to the first.
+  requestTableDetails(table.tab());
+  await table.settle();
   await table.fetch();
   await table.save();
   expect(await storedIds()).toBe('a');

@@ -30,6 +30,8 @@ export interface ImportAnalysis {
   columns: string[];
   /** Columns without a value in any row. */
   emptyColumns: string[];
+  /** Some row has a column without a value. */
+  hasEmptyValues: boolean;
   /** The first compatible rows as they stand in the file. */
   importableRecordsHead: Item[];
   attributeTypes: Record<string, AttributeDefinition['AttributeType']>;
@@ -40,8 +42,8 @@ export interface ImportAnalysis {
   jsonColumns?: readonly string[] | undefined;
   /** The types that the columns seem to have, by all their values and by what the table holds. */
   columnTypes: Record<string, ImportColumnType>;
-  /** Columns whose values are texts, also where they look like numbers: postcodes, for instance. */
-  textColumns: readonly string[];
+  /** Columns that must have their type, whatever their values look like: postcodes are texts, for instance. */
+  certainColumns: readonly string[];
   failures: ImportFailure[];
   /** Failed rows that `failures` has no room for. */
   omittedFailureCount: number;

@@ -22,33 +22,52 @@ export class CsvRowParser implements RowParser {
   #emptyRow: Record<string, Cell> | undefined;
   #columns: string[] = [];
   #rowCount = 0;
-  /** Quotes tell texts from other values when some cell has none, but no text is without. */
+  /** Quotes tell texts from other values when something has none, but no text is without. */
+  #hasBareName = false;
   #hasBareCell = false;
   #hasBareText = false;
+  /** Some text has quotes that it does not need. */
+  #hasFreeQuotes = false;
   /** By column, whether it has a text that is no JSON, or one that is. */
   readonly #hasPlainText: boolean[] = [];
   readonly #hasJsonText: boolean[] = [];
 
   constructor(private readonly keyNames: readonly string[]) {
-    const options = { bom: true, skip_empty_lines: true, relax_column_count: true, max_record_size: MAX_ROW_BYTES };
+    const options = {
+      bom: true,
+      // Who means the blanks around a text puts quotes around them.
+      trim: true,
+      skip_empty_lines: true,
+      relax_column_count: true,
+      max_record_size: MAX_ROW_BYTES,
+    };
     this.#core = (new Parser({ ...options, cast: () => {} }) as unknown as { api: ParserCore }).api;
     // The library's own way to tell quoted cells describes the whole parser anew for each: that takes five times as
     // long as to parse them.
     const { info, state } = this.#core;
     this.#core.__cast = text => {
-      const isHeader = info.records === 0;
-      const cell = isHeader ? text : readCsvCell(text, state.wasQuoting);
-      if (!state.wasQuoting && cell !== undefined) {
+      const { wasQuoting } = state;
+      if (info.records === 0) {
+        if (!wasQuoting) this.#hasBareName = true;
+        return [undefined, text];
+      }
+      const cell = readCsvCell(text, wasQuoting);
+      if (wasQuoting) this.#hasFreeQuotes ||= !/[",\r\n]/.test(text);
+      else if (cell !== undefined) {
         this.#hasBareCell = true;
-        if (!isHeader && typeof cell === 'string') this.#hasBareText = true;
+        if (typeof cell === 'string') this.#hasBareText = true;
       }
       return [undefined, cell];
     };
   }
 
   get jsonColumns(): readonly string[] | undefined {
-    if (this.#hasBareText || !this.#hasBareCell) return undefined;
+    if (this.#hasBareText || !(this.#hasBareName || this.#hasBareCell)) return undefined;
     return this.#columns.filter((_name, index) => this.#hasJsonText[index] && !this.#hasPlainText[index]);
+  }
+
+  get tellsTexts(): boolean {
+    return this.#hasFreeQuotes && this.#hasBareCell && !this.#hasBareText;
   }
 
   get place(): string {
@@ -112,9 +131,11 @@ function looksLikeJson(text: string): boolean {
   return (text.startsWith('{') && text.endsWith('}')) || (text.startsWith('[') && text.endsWith(']'));
 }
 
+const TEXT_BEHIND_QUOTE = 'has text between a closing quote and the next comma. Quotes inside a cell are doubled.';
 const REASONS: { readonly [code: string]: string } = {
   CSV_QUOTE_NOT_CLOSED: 'has a cell whose closing quote is missing.',
-  CSV_INVALID_CLOSING_QUOTE: 'has text between a closing quote and the next comma. Quotes inside a cell are doubled.',
+  CSV_INVALID_CLOSING_QUOTE: TEXT_BEHIND_QUOTE,
+  CSV_NON_TRIMABLE_CHAR_AFTER_CLOSING_QUOTE: TEXT_BEHIND_QUOTE,
   INVALID_OPENING_QUOTE: 'has a quote inside a cell that does not begin with one. Quotes inside a cell are doubled.',
   CSV_MAX_RECORD_SIZE: `${TOO_LONG} A closing quote may be missing.`,
 };

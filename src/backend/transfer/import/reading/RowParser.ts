@@ -11,6 +11,8 @@ export interface RowParser {
    * Nothing for a file that leaves the types to whoever reads it.
    */
   readonly jsonColumns: readonly string[] | undefined;
+  /** Known at the end of the file: whether a text of digits is one, and not a number that is written like all others. */
+  readonly tellsTexts: boolean;
 }
 
 /**

@@ -15,8 +15,9 @@ export interface ImportSource {
 export interface RowsRead {
   rows: unknown[];
   bytes: number;
-  /** Comes with the last rows; see `RowParser`. */
+  /** Both come with the last rows; see `RowParser`. */
   jsonColumns?: readonly string[] | undefined;
+  tellsTexts?: boolean;
 }
 
 /** Reads the rows of a file. Whatever is wrong with the file ends it with a sentence that names the row. */
@@ -26,7 +27,8 @@ export async function* readRows(source: ImportSource, signal: AbortSignal): Asyn
     yield { rows: parser.read(bytes), bytes: bytes.length };
     if (isCutOff) throw new Error(`${parser.place} is not UTF-8 text. Save the file as UTF-8 and choose it again.`);
   }
-  yield { rows: parser.end(), bytes: 0, jsonColumns: parser.jsonColumns };
+  const rows = parser.end();
+  yield { rows, bytes: 0, jsonColumns: parser.jsonColumns, tellsTexts: parser.tellsTexts };
 }
 
 async function createParser({ extension, keyNames }: ImportSource): Promise<RowParser> {

@@ -65,6 +65,13 @@ test.each([
   expect(parser.jsonColumns).toEqual(json);
 });
 
+test('blanks around a cell are left out, but not those in quotes', async () => {
+  expect(await csv('id ,name, age, ok\r\np02 , Ann  Lee, 22 , true\r\n"p03 ", "Doe, Ann" ,\tnull, \r\n')).toEqual([
+    { id: 'p02', name: 'Ann  Lee', age: 22, ok: true },
+    { id: 'p03 ', name: 'Doe, Ann', age: null, ok: undefined },
+  ]);
+});
+
 test('only a key may be a text that says "true" without quotes', async () => {
   expect(await csv('id,flag\ntrue,true')).toEqual([{ id: 'true', flag: true }]);
 });
@@ -96,6 +103,7 @@ describe('what is wrong with a file is said with the row', () => {
     ['has an open quote', 'id\n1\n"2\n3', 'Row 2 has a cell whose closing quote is missing.'],
     ['has a stray quote', 'id\n1\n2"3', 'Row 2 has a quote inside a cell'],
     ['has text behind a quote', 'id\n"1"2\n', 'Row 1 has text between a closing quote'],
+    ['has it behind a blank', 'id\n"1" 2\n', 'Row 1 has text between a closing quote'],
     ['has a longer row', 'id\n1\n2,3', 'Row 2 has 2 cells, but the header has 1 cell.'],
     ['is Latin-1', Buffer.from('id\n1\nMünchen\n', 'latin1'), 'Row 2 is not UTF-8 text.'],
     ['ends in a character', Buffer.from('id\n1\n2€').subarray(0, -1), 'Row 2 is not UTF-8 text.'],

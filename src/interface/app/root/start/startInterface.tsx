@@ -5,14 +5,14 @@ import { MainWindow } from './MainWindow';
 import { onRenderError } from './onRenderError';
 import { refuseDistantUndo } from './refuseDistantUndo';
 import { refuseSelectingPage } from './refuseSelectingPage';
-import { refuseStrayPress } from './refuseStrayPress';
+import { refuseStrayPresses } from './refuseStrayPresses';
 
 /** Draws the window that the page's address asks for. */
 export function startInterface(): void {
   applyFont();
   document.addEventListener('keydown', refuseSelectingPage);
   document.addEventListener('beforeinput', refuseDistantUndo);
-  for (const type of ['mousedown', 'click', 'dblclick'] as const) addEventListener(type, refuseStrayPress, true);
+  refuseStrayPresses();
   const isEditor = location.href.endsWith('?editor=true');
   const root = createRoot(document.getElementById('root')!, { onCaughtError: onRenderError });
   root.render(isEditor ? <EditorWindow /> : <MainWindow />);

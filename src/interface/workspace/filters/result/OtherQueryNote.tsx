@@ -1,6 +1,6 @@
 import { useContext, useState } from 'react';
 import { isWriteStatement, splitPartiqlStatements } from '../../../../shared/text/partiql';
-import { lastReadOf, type TabRecord } from '../../../state/tabs';
+import { lastReadOf, type RowsRequest, type TabRecord } from '../../../state/tabs';
 import { wantedRowsOf } from '../../grid/rows/wantedRowsOf';
 import { fillInRememberedParameters } from '../../query/parameters/rememberedParameters';
 import { filterTextOf } from '../../query/request/filterTextOf';
@@ -35,6 +35,8 @@ function describeRows({ sql, params }: Pick<NonNullable<TabRecord['rowsRequest']
   return filter ? `those with ${filter}` : 'those without a filter';
 }
 
+const isBackward = ({ params }: Pick<RowsRequest, 'params'>) => params?.ScanIndexForward === false;
+
 /** Whether the last read of the tab was that of the filled-in query, or finds the same. */
 function hasRun(state: QueryState, tab: TabRecord): boolean {
   const mode = tab.filteringType ?? 'SIMPLE';
@@ -45,7 +47,10 @@ function hasRun(state: QueryState, tab: TabRecord): boolean {
     const { request } = planQuery(tab, fillInRememberedParameters(state, tab, mode), mode);
     const last = lastReadOf(tab);
     // A Query and a Scan with the same filters find the same items.
-    if (mode === 'SIMPLE' && last.sql === undefined) return filterTextOf(request.params) === filterTextOf(last.params);
+    if (mode === 'SIMPLE' && last.sql === undefined) {
+      const isTurned = request.operationType === 'QUERY' && isBackward(request) !== isBackward(last);
+      return filterTextOf(request.params) === filterTextOf(last.params) && !isTurned;
+    }
     return wantedRowsOf({ ...tab, rowsRequest: request }) === wantedRowsOf({ ...tab, rowsRequest: last });
   } catch {
     return false;

@@ -1,4 +1,4 @@
-import type { Ref } from 'react';
+import type { ClipboardEvent, Ref } from 'react';
 import { attachClassName, classNames, Input, NativeSelect } from '../../../ui';
 import { isListOperator, isRangeOperator, isSizeOperator, operatorTakesValue } from '../../query/operators';
 import { hasTemplateParameters } from '../../query/parameters/substituteParameters';
@@ -36,6 +36,7 @@ export function ValueFields({ row, valueRef, onChange }: ValueFieldsProps) {
         placeholder={valuePlaceholder(operator)}
         value={attributeValue}
         onChange={value => onChange(withValue(row, value))}
+        onPaste={isListOperator(operator) ? pasteList : undefined}
         attach={isRange ? 'middle' : 'end'}
       />
       {isRange && (
@@ -78,16 +79,31 @@ interface ValueFieldProps {
   'aria-label'?: string;
   value: string;
   onChange: (value: string) => void;
+  onPaste?: ((event: ClipboardEvent) => void) | undefined;
   attach: 'middle' | 'end';
 }
 
-function ValueField({ attach, value, ...rest }: ValueFieldProps) {
+/** Cells of a spreadsheet, or lines, become the members of the list. */
+function pasteList(event: ClipboardEvent): void {
+  const members = event.clipboardData
+    .getData('text')
+    .split(/\r\n|[\r\n\t]/)
+    .filter(member => member.trim() !== '');
+  if (members.length < 2) return;
+  const needQuotes = members.some(member => /[",]/.test(member));
+  const list = members.map(member => (needQuotes ? JSON.stringify(member) : member)).join(', ');
+  // The only way in that the field can undo.
+  if (document.execCommand('insertText', false, list)) event.preventDefault();
+}
+
+function ValueField({ attach, value, onPaste, ...rest }: ValueFieldProps) {
   const hasParameters = hasTemplateParameters(value);
   return (
     <Input
       {...rest}
       size="xs"
       value={value}
+      inputProps={{ onPaste }}
       title={hasParameters ? 'Contains {{parameters}}: you will be asked for values when running' : undefined}
       wrapperClassName={classNames(attachClassName(attach), hasParameters && 'bg-selected')}
       inputClassName="field-sizing-content min-w-28 max-w-72 @max-3xl:min-w-14"

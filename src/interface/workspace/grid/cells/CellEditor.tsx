@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from 'react';
-import { Button, CloseButton, HelperText, NativeSelect, typeOn } from '../../../ui';
+import { Button, CloseButton, goOnToField, HelperText, keepChoice, NativeSelect } from '../../../ui';
 import { CellValueInput } from './CellValueInput';
 import { type CellDraft, changeText, changeType, EDITABLE_TYPES } from './cellEdit';
 
@@ -11,8 +11,8 @@ interface CellEditorProps {
   isGone: boolean;
   onChange: (draft: CellDraft) => void;
   onSave: () => void;
-  /** Saves, and edits the next cell of the row. */
-  onNext: () => void;
+  /** Saves, and edits the next cell of the row, or the one before. Gives false when this one stays open. */
+  onNext: (direction: 1 | -1) => boolean;
   /** The user means the row. Absent once something was typed. */
   onDelete: (() => void) | undefined;
   onCancel: () => void;
@@ -28,14 +28,15 @@ export function CellEditor(props: CellEditorProps) {
     event.stopPropagation();
     action();
   }
-  function actionOf({ key, target, shiftKey, altKey, ctrlKey, metaKey, nativeEvent }: KeyboardEvent) {
+  function actionOf({ key, target, currentTarget, shiftKey, altKey, ctrlKey, metaKey, nativeEvent }: KeyboardEvent) {
     // A composed character is only being finished.
     if (nativeEvent.isComposing || target instanceof HTMLButtonElement) return undefined;
-    const hasModifier = shiftKey || altKey;
-    // With them, Enter begins a new line in a text.
-    if (key === 'Enter' && !hasModifier) return onSave;
-    if (key === 'Tab' && !hasModifier && !(target instanceof HTMLSelectElement)) return onNext;
-    return key === 'Delete' && (ctrlKey || metaKey) ? onDelete : undefined;
+    // With these keys, Enter begins a new line in a text.
+    if (key === 'Enter' && !shiftKey && !altKey) return onSave;
+    const isInList = target instanceof HTMLSelectElement && !target.dataset.autofocus;
+    if (key === 'Tab' && !isInList) return () => onNext(shiftKey ? -1 : 1) || focusSave(currentTarget);
+    if (key === 'ArrowDown' && altKey && !isInList) return () => openTypes(currentTarget);
+    return key === 'Delete' && (ctrlKey || metaKey) && isAllSelected(target) ? onDelete : undefined;
   }
   return (
     <form
@@ -55,9 +56,15 @@ export function CellEditor(props: CellEditorProps) {
           aria-label="Attribute type"
           options={isKey ? [draft.type] : EDITABLE_TYPES}
           value={draft.type}
-          onChange={type => onChange(changeType(draft, type))}
+          onChange={(type, { target }) => {
+            onChange(changeType(draft, type));
+            // What was just typed there goes on.
+            goOnToField(target, { isMarked: onDelete !== undefined });
+          }}
           isDisabled={isKey}
-          onKeyDown={typeOn}
+          onKeyDown={keepChoice}
+          aria-keyshortcuts="Alt+ArrowDown"
+          title="Alt+↓ in the field"
           className="w-24 shrink-0"
         />
         <CellValueInput draft={draft} onChange={text => onChange(changeText(draft, text))} />
@@ -73,4 +80,22 @@ export function CellEditor(props: CellEditorProps) {
       </div>
     </form>
   );
+}
+
+/** What follows is meant for the next cell, and must not join the text of this one. */
+function focusSave(editor: Element): void {
+  editor.querySelector<HTMLElement>('[type=submit]')?.focus();
+}
+
+/** The Tab key leads to other cells. */
+function openTypes(editor: Element): void {
+  const types = editor.querySelector('select');
+  types?.focus();
+  types?.showPicker?.();
+}
+
+/** As when the editor opens. Whoever has moved the cursor means the text. */
+function isAllSelected(target: EventTarget): boolean {
+  const isText = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
+  return !isText || (target.selectionStart === 0 && target.selectionEnd === target.value.length);
 }

@@ -19,6 +19,6 @@ export function offerTypedText(message: string, { id, keep }: Offer): void {
         Keep it
       </Button>
     </>,
-    { id, kind: 'warning', duration: OFFER_MS, waitsForUser: true },
+    { id, kind: 'warning', duration: OFFER_MS },
   );
 }

@@ -142,7 +142,7 @@ function noticesOf({ source }: EditedTable, { isComplete, previous }: EditedItem
     texts.push(
       'Key change detected: the item will be re-created under the new key and the old one deleted in a single transaction.',
     );
-  } else if (!isComplete && source.indexName) {
+  } else if (!isComplete && !source.complete && source.indexName) {
     texts.push(
       `Rows fetched through index "${source.indexName}" are a projection; only the changed attributes will be updated.`,
     );

@@ -1,4 +1,4 @@
-import { useContext, useLayoutEffect } from 'react';
+import { useContext, useLayoutEffect, useMemo } from 'react';
 import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
 import { formatCount } from '../../../../shared/text/countOf';
 import { startOfDifference } from '../../../../shared/text/startOfDifference';
@@ -50,10 +50,12 @@ export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner:
       ];
   showToast(
     <>
-      <EndOfConflicts conflicts={conflicts} onEnd={() => dismissToast(id)} />
-      {conflictText(conflicts)}
+      <ConflictText conflicts={conflicts} onEnd={() => dismissToast(id)} />
       <span className="mt-2 flex gap-2">
-        <CompareButton details={() => comparisonOf(conflicts, choices, areLost ? '' : 'Save yours, or take theirs.')} />
+        <CompareButton
+          conflicts={conflicts}
+          details={open => comparisonOf(open, choices, areLost ? '' : 'Save yours, or take theirs.')}
+        />
         {choices.map(({ label, choose }) => (
           <Button key={label} size="xs" onClick={firstClick(choose)}>
             {label}
@@ -65,18 +67,28 @@ export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner:
   );
 }
 
-function EndOfConflicts({ conflicts, onEnd }: { conflicts: readonly Conflict[]; onEnd: () => void }) {
-  const isOpen = useStoreSelector(ItemOperationsContext, state => waitingConflicts(conflicts, state).length > 0);
+/** Speaks of those only that the user has not settled in another way. */
+function ConflictText({ conflicts, onEnd }: { conflicts: readonly Conflict[]; onEnd: () => void }) {
+  const operations = useStoreSelector(ItemOperationsContext, state => state);
+  const open = useMemo(() => waitingConflicts(conflicts, operations), [conflicts, operations]);
+  const isOver = open.length === 0;
   useLayoutEffect(() => {
-    if (!isOpen) onEnd();
-  }, [isOpen, onEnd]);
-  return null;
+    if (isOver) onEnd();
+  }, [isOver, onEnd]);
+  return conflictText(open);
 }
 
-function CompareButton({ details }: { details: () => ShowModal }) {
+interface CompareButtonProps {
+  conflicts: readonly Conflict[];
+  details: (open: readonly Conflict[]) => ShowModal;
+}
+
+function CompareButton({ conflicts, details }: CompareButtonProps) {
   const { dispatch } = useContext(ErrorModalContext);
+  const operations = useContext(ItemOperationsContext.storeContext);
+  const compare = () => dispatch(details(waitingConflicts(conflicts, operations.getState())));
   return (
-    <Button size="xs" onClick={firstClick(() => dispatch(details()))}>
+    <Button size="xs" onClick={firstClick(compare)}>
       Compare
     </Button>
   );

@@ -2,6 +2,7 @@ import type { ItemOperation, ItemOperationResult } from '../../../../shared/prot
 import { formatCount } from '../../../../shared/text/countOf';
 import { type Item, keyFingerprint } from '../../../../shared/values';
 import { notifyInfo, notifyWarning } from '../../../state/Notifications';
+import { findDataTab, findLoadedItem } from '../../../state/tabs';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingEdits } from '../createPendingEdits';
 import { latestKeyOf } from '../keyMoves';
@@ -61,7 +62,10 @@ export function settleConflicts(
   const done = plans.length - moved.length - conflicts.length;
   if (done > 0)
     notifyInfo(`The table holds ${done === 1 ? 'the change' : `${formatCount(done)} of the changes`} already.`);
-  if (conflicts.length > 0) notifyConflicts(conflicts, winner => decide(context, edits, conflicts, winner));
+  if (conflicts.length > 0) {
+    const returnedItemOf = watchReturns(context, conflicts);
+    notifyConflicts(conflicts, winner => decide(context, edits, conflicts, { winner, returnedItemOf }));
+  }
   const settled = new Set(outdated.map(({ failure }) => failure));
   return failures.filter(failure => !settled.has(failure));
 }
@@ -92,6 +96,19 @@ function isBehindAnother({ keyChange, error }: ItemOperationResult): boolean {
   return keyChange !== undefined && isOldItemGone(error) && !isOldItemChanged(error);
 }
 
+/** Gives the item of a write when it has come back to the rows since, as by an undo of its deletion. */
+function watchReturns({ tabs }: PendingContext, conflicts: readonly Conflict[]) {
+  const loadedItemOf = (write: ItemOperation) => {
+    const tab = findDataTab(tabs.getState(), write);
+    return tab && findLoadedItem(tab, changedKeys(write)[0]!);
+  };
+  const before = new Map(conflicts.map(({ write }) => [write.id, loadedItemOf(write)]));
+  return (write: ItemOperation): Item | undefined => {
+    const item = loadedItemOf(write);
+    return item === before.get(write.id) ? undefined : item;
+  };
+}
+
 /** The items may be out of sight. */
 function movedText(count: number, first: ItemOperationResult): string {
   return count === 1
@@ -104,7 +121,7 @@ function decide(
   context: PendingContext,
   edits: PendingEdits,
   conflicts: readonly Conflict[],
-  winner: 'mine' | 'theirs',
+  { winner, returnedItemOf }: { winner: 'mine' | 'theirs'; returnedItemOf: (write: ItemOperation) => Item | undefined },
 ): void {
   const { queue } = context;
   const open = waitingConflicts(conflicts, queue.getState());
@@ -115,7 +132,7 @@ function decide(
   }
   edits.rebase(
     first.write.tablePath,
-    open.map(({ write, stored }) => ({ write, stored, winner })),
+    open.map(({ write, stored = returnedItemOf(write) }) => ({ write, stored, winner })),
   );
   if (winner === 'mine') for (const { write } of open) queue.dispatch({ type: 'EXECUTE', id: write.id });
 }

@@ -1,4 +1,4 @@
-import type { ItemOperationResult } from '../../../../shared/protocol/tables';
+import type { ItemOperation, ItemWriteOutput } from '../../../../shared/protocol/tables';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import type { Item } from '../../../../shared/values';
 import { pendingImageOf } from '../pendingImageOf';
@@ -14,7 +14,7 @@ export interface WrittenItem {
 }
 
 /** None for a write that failed, and for a change of an item of which nothing else is known. */
-export function writtenItemsOf(answer: ItemOperationResult): WrittenItem[] {
+export function writtenItemsOf(answer: ItemOperation & { result?: ItemWriteOutput | undefined }): WrittenItem[] {
   const { error, operationType, result, tablePath, params } = answer;
   if (error) return [];
   if ('TransactItems' in params) {

@@ -206,6 +206,11 @@ test.each<{ row: Filled; expression: string; values: unknown }>([
     values: { V_0: 'a', V_1: 'b,c' },
   },
   {
+    row: { operator: 'In', attributeValue: '"a", "b,c"' },
+    expression: 'P IN (V_0, V_1)',
+    values: { V_0: 'a', V_1: 'b,c' },
+  },
+  {
     row: { operator: 'Not In', attributeValue: 'a, ,b' },
     expression: 'NOT P IN (V_0, V_1)',
     values: { V_0: 'a', V_1: 'b' },

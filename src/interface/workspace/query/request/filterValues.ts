@@ -69,7 +69,17 @@ function readList(text: string): unknown[] {
     // A single "1.10" may be the name of a version: as a number it would lose its end.
     return [typeof value === 'string' ? value : text];
   } catch {
-    return text.split(',');
+    return readQuoted(text) ?? text.split(',');
+  }
+}
+
+/** Members with quotes may hold commas; nothing when these are no such list. */
+function readQuoted(text: string): unknown[] | undefined {
+  if (!text.includes('"')) return undefined;
+  try {
+    return parseLosslessJson(`[${text}]`) as unknown[];
+  } catch {
+    return undefined;
   }
 }
 

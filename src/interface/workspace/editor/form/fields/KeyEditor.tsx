@@ -9,10 +9,12 @@ interface KeyEditorProps {
   /** All entries of the object. */
   siblings: readonly Entry[];
   onUpdate: (key: string) => void;
+  /** Updates the key, and goes on to the value. */
+  onNext: (key: string) => void;
   onCancel: () => void;
 }
 
-export function KeyEditor({ currentKey, siblings, onUpdate, onCancel }: KeyEditorProps) {
+export function KeyEditor({ currentKey, siblings, onUpdate, onNext, onCancel }: KeyEditorProps) {
   const [key, setKey] = useState(currentKey);
   const isValid = key !== '' && (key === currentKey || siblings.every(([taken]) => taken !== key));
 
@@ -28,6 +30,7 @@ export function KeyEditor({ currentKey, siblings, onUpdate, onCancel }: KeyEdito
       canSave={isValid}
       onSave={() => onUpdate(key)}
       onCancel={onCancel}
+      onNext={() => onNext(key)}
       onLeave={leave}
     >
       <Input aria-label="Key" className="min-w-0 flex-1" value={key} onChange={setKey} isInvalid={!isValid} />

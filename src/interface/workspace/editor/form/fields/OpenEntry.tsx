@@ -9,6 +9,8 @@ interface OpenEntryProps {
   canSave: boolean;
   onSave: () => void;
   onCancel: () => void;
+  /** What the Tab key does in the field, once that can be saved. */
+  onNext?: (() => void) | undefined;
   /** The user went on to something else. */
   onLeave: () => void;
   /** The fields; the first one gets the focus. */
@@ -16,7 +18,8 @@ interface OpenEntryProps {
 }
 
 /** The frame of a key or a value that is being edited. Enter saves it, Escape cancels. */
-export function OpenEntry({ saveLabel, cancelLabel, canSave, onSave, onCancel, onLeave, children }: OpenEntryProps) {
+export function OpenEntry(props: OpenEntryProps) {
+  const { saveLabel, cancelLabel, canSave, onSave, onCancel, onNext, onLeave, children } = props;
   const frame = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const field =
@@ -27,6 +30,13 @@ export function OpenEntry({ saveLabel, cancelLabel, canSave, onSave, onCancel, o
   }, []);
 
   function onKeyDown(event: KeyboardEvent) {
+    if (event.key === 'Tab' && !event.shiftKey && event.target instanceof HTMLInputElement && onNext && canSave) {
+      event.preventDefault();
+      // The dialog around it would lead on from there.
+      event.stopPropagation();
+      onNext();
+      return;
+    }
     const isEnter =
       event.key === 'Enter' && !event.shiftKey && !event.altKey && !(event.target instanceof HTMLButtonElement);
     if (event.nativeEvent.isComposing || !(isEnter || event.key === 'Escape')) return;

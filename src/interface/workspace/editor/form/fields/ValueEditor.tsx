@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useState } from 'react';
+import { useState } from 'react';
 import {
   base64ToBytes,
   coerceNumber,
@@ -7,7 +7,7 @@ import {
   type LosslessValue,
   numberText,
 } from '../../../../../shared/values';
-import { NativeSelect, typeOn } from '../../../../ui';
+import { goOnToField, keepChoice, NativeSelect } from '../../../../ui';
 import { checkNumberText } from '../values/checkNumberText';
 import { convertValueKind, kindOfValue, kindsFor, type ValueKind } from '../values/valueKinds';
 import { OpenEntry } from './OpenEntry';
@@ -67,8 +67,11 @@ export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorPro
         className="w-25 shrink-0"
         options={kindsFor(currentValue).map(option => ({ value: option, label: option }))}
         value={kind}
-        onChange={chooseKind}
-        onKeyDown={keepKind}
+        onChange={(chosen, { target }) => {
+          chooseKind(chosen);
+          goOnToField(target, { isMarked: source === currentValue });
+        }}
+        onKeyDown={keepChoice}
       />
       <div className="min-w-0 flex-1">
         {isNumber ? (
@@ -79,14 +82,6 @@ export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorPro
       </div>
     </OpenEntry>
   );
-}
-
-/** An arrow alone would choose another type, which may leave nothing of the value. */
-function keepKind(event: KeyboardEvent<HTMLSelectElement>): void {
-  typeOn(event);
-  if (!event.key.startsWith('Arrow')) return;
-  event.preventDefault();
-  event.currentTarget.showPicker?.();
 }
 
 interface Reading {

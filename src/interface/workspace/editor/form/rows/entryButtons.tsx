@@ -44,7 +44,12 @@ function InsertButton({ label, kind, entry, rowsBelow }: InsertButtonProps) {
   const run = use(ItemFormContext);
   function insert() {
     if (kind === 'object') run({ type: 'setEditMode', editMode: { target: 'newKey', ...entry } });
-    else run({ type: 'insertEntry', key: '', ...entry }, rowsBelow);
+    else {
+      run({ type: 'insertEntry', key: '', ...entry }, rowsBelow);
+      if (!collectionOf(entry.data)) {
+        run({ type: 'setEditMode', editMode: { target: 'value', path: [...entry.path, entry.position] } });
+      }
+    }
   }
   return <EntryButton icon={Plus} label={label} onClick={insert} />;
 }
