@@ -8,8 +8,12 @@ import { NOT_SENT } from './WriteGate';
 interface ReachedTable {
   /** Where requests went, and the key that signed them. Another key may belong to another account. */
   reachedBy: string;
+  /** In milliseconds since 1970. */
+  at: number;
   place: Promise<string | undefined>;
 }
+
+const FRESH_MS = 5_000;
 
 const reachedTables = new WeakMap<DynamoTable, ReachedTable>();
 
@@ -29,7 +33,7 @@ async function locateTable(table: DynamoTable): Promise<TableDetails & { place: 
   const { endpointUrl = '' } = table.profile;
   const details = await table.describeTable();
   const place = `${endpointUrl} ${details.Table.TableArn}`;
-  reachedTables.set(table.self, { reachedBy, place: Promise.resolve(place) });
+  reachedTables.set(table.self, { reachedBy, at: Date.now(), place: Promise.resolve(place) });
   return { ...details, place };
 }
 
@@ -52,6 +56,8 @@ async function isElsewhere(table: DynamoTable, place: string | undefined): Promi
   const isOther = (reached: string | undefined) => reached !== undefined && reached !== place;
   if (!isOther(await reachedPlaceOf(table))) return false;
   // Its keys may have run out since, and the profile may have been pointed back: only a new request brings that out.
+  // Many changes may be refused at once.
+  if (Date.now() - (reachedTables.get(table.self)?.at ?? 0) < FRESH_MS) return true;
   return runWithCredentialRefresh(table, async () => {
     reachedTables.delete(table.self);
     return isOther(await reachedPlaceOf(table));
@@ -82,6 +88,6 @@ function reachedPlaceOf(table: DynamoTable): Promise<string | undefined> {
       return undefined;
     },
   );
-  reachedTables.set(table.self, { reachedBy, place });
+  reachedTables.set(table.self, { reachedBy, at: Date.now(), place });
   return place;
 }
