@@ -35,8 +35,8 @@ function pasteCell(event: ClipboardEvent<HTMLTextAreaElement>): void {
   const { selectionStart, selectionEnd, value } = event.currentTarget;
   if (selectionStart > 0 || selectionEnd < value.length) return;
   const text = event.clipboardData.getData('text');
-  // One with several lines comes in quotes.
-  const quoted = /^"((?:[^"]|"")*)"\r?\n$/.exec(text)?.[1]?.replaceAll('""', '"');
+  // One with several lines comes in quotes. Others have quotes of their own.
+  const quoted = /^"((?:[^"]|"")*[\n\t](?:[^"]|"")*)"\r?\n$/.exec(text)?.[1]?.replaceAll('""', '"');
   const cell = quoted ?? /^([^\r\n]+)\r?\n$/.exec(text)?.[1];
   // The only way in that the field can undo.
   if (cell && document.execCommand('insertText', false, cell)) event.preventDefault();

@@ -147,6 +147,7 @@ test('a text of several lines can be pasted, and only Shift+Enter begins a line'
   expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('a\nb\nca line\n');
   expect(document.execCommand).not.toHaveBeenCalled();
   screen.getByRole<HTMLTextAreaElement>('textbox').select();
-  await userEvent.paste('a cell\r\n');
-  expect(document.execCommand).toHaveBeenCalledWith('insertText', false, 'a cell');
+  for (const text of ['a cell\r\n', '"quoted"\n', '"two\n""lines"""\n']) await userEvent.paste(text);
+  const cells = ['a cell', '"quoted"', 'two\n"lines"'];
+  expect(vi.mocked(document.execCommand).mock.calls).toEqual(cells.map(text => ['insertText', false, text]));
 });

@@ -4,7 +4,7 @@ type Field = HTMLInputElement | HTMLTextAreaElement;
 
 /** The text field that a list stands before. */
 function fieldBehind(list: HTMLSelectElement): Field | undefined {
-  const scope = list.closest('fieldset, form, [role=treeitem]');
+  const scope = list.closest('fieldset, form, tr, [role=treeitem]');
   const fields = Array.from(scope?.querySelectorAll<Field>('input, textarea') ?? []);
   return fields.find(
     field => field.type !== 'checkbox' && list.compareDocumentPosition(field) & Node.DOCUMENT_POSITION_FOLLOWING,

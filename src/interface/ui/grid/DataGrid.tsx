@@ -14,7 +14,7 @@ import { GridRow } from './GridRow';
 import { RowNumbers } from './RowNumbers';
 import './grid.css';
 import { activeCellOf, isNearView, positionOf, revealCell } from './gridElements';
-import { cellAfterKey } from './gridKeys';
+import { cellAfterKey, endsLostText } from './gridKeys';
 import { indexesToDraw, ROW_HEIGHT } from './gridWindow';
 import type { CellPosition, GridColumn, GridHit, GridRows, GridSort } from './types';
 import { useActiveCell } from './useActiveCell';
@@ -51,7 +51,7 @@ export interface DataGridProps<Row> {
   onContextMenu?: ((hit: GridHit<Row> | undefined, event: MouseEvent) => void) | undefined;
   /** A key has led to another row, or a click to one that has only just come under the pointer. */
   onRowReached?: ((rowIndex: number, event: KeyboardEvent | MouseEvent) => void) | undefined;
-  /** Somebody has typed a text although no cell was open, and goes on with Enter or Tab. */
+  /** Somebody has typed a text although no cell was open, and goes on with Enter or Tab or saves; or has pasted one. */
   onTextLost?: (() => void) | undefined;
   /** Runs before the grid's own keys; what it prevents, the grid leaves alone. */
   onKeyDown?: ((event: KeyboardEvent, active: CellPosition) => void) | undefined;
@@ -208,10 +208,11 @@ export function DataGrid<Row>({
       return;
     }
     const isLetter = event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
-    const hasLostText = ['Enter', 'Tab'].includes(event.key) && lostLetters.current > 1;
+    const isTextLost = endsLostText(event, lostLetters.current);
     if (event.key !== 'Shift') lostLetters.current = isLetter ? lostLetters.current + 1 : 0;
-    if (hasLostText && onTextLost) {
-      event.preventDefault();
+    if (isTextLost && onTextLost) {
+      // The other changes can be saved all the same.
+      if (!event.ctrlKey && !event.metaKey) event.preventDefault();
       onTextLost();
       return;
     }

@@ -43,3 +43,9 @@ export function cellAfterKey(
       return undefined;
   }
 }
+
+/** Whether the key pastes or ends a text for which no cell is open. */
+export function endsLostText({ key, ctrlKey, metaKey }: PressedKey, letterCount: number): boolean {
+  if (ctrlKey || metaKey) return key === 'v' || (key === 's' && letterCount > 1);
+  return letterCount > 1 && (key === 'Enter' || key === 'Tab');
+}

@@ -1,6 +1,6 @@
 import X from 'lucide-react/icons/x';
 import type { ItemList } from '../../state/tabs';
-import { firstClick, IconButton, Input, NativeSelect } from '../../ui';
+import { firstClick, IconButton, Input, NativeSelect, typeOn } from '../../ui';
 import { type UpdateCondition, VALUELESS_CONDITION_OPERATORS } from '../updates/updateClauses';
 import { UPDATE_VALUE_TYPES } from '../updates/valueTypes';
 import { TypeNote } from './TypeNote';
@@ -51,6 +51,7 @@ export function ConditionRow(props: ConditionRowProps) {
             options={CONDITION_OPERATORS}
             value={condition.operator}
             onChange={operator => onChange({ ...condition, operator })}
+            onKeyDown={typeOn}
             isDisabled={isDisabled}
           />
         </td>

@@ -1,4 +1,4 @@
-import { GrowingTextArea, NativeSelect } from '../../ui';
+import { GrowingTextArea, NativeSelect, typeOn } from '../../ui';
 import { type UpdateValueType, VALUE_TYPE_LABELS } from '../updates/valueTypes';
 
 interface ValueCellsProps {
@@ -23,6 +23,7 @@ export function ValueCells({ rowName, types, valueType, value, isDisabled, onCha
             options={types.map(type => ({ value: type, label: VALUE_TYPE_LABELS[type] }))}
             value={valueType}
             onChange={type => onChange({ valueType: type })}
+            onKeyDown={typeOn}
             isDisabled={isDisabled}
           />
         )}

@@ -253,6 +253,16 @@ test.each<{ what: string; action: string; stored: Item; text?: string; scope?: '
   expect(vi.mocked(notifyWarning).mock.calls).toEqual(text ? [[expect.stringContaining(`not loaded: ${text}.`)]] : []);
 });
 
+test('a value that is typed right after the path goes past the lists between them', async () => {
+  open();
+  await user.click(screen.getByLabelText('Path of row 1'));
+  await user.keyboard('owner{Tab}no one');
+  await user.click(screen.getByRole('button', { name: 'Add condition' }));
+  await user.keyboard('state{Tab}new');
+  expect(screen.getByLabelText('Value of row 1')).toHaveProperty('value', 'no one');
+  expect(screen.getByLabelText('Value of condition 1')).toHaveProperty('value', 'new');
+});
+
 const preview = () => screen.queryAllByText(/ → /).map(({ textContent }) => textContent);
 const applyButton = () => screen.getByRole<HTMLButtonElement>('button', { name: /^Apply/ });
 

@@ -236,6 +236,36 @@ describe('a cell', () => {
     expect(write()).toMatchObject([{ params: { TransactItems: [{ Put: { Item } }, { Delete: { Key: { id: 3 } } }] } }]);
   });
 
+  test('of a copied item takes another key, and the keys of the row still mean the copy', async () => {
+    openNotes();
+    act(() => void manager.enqueue(NOTES, 'PUT', ITEMS[2]!));
+    // For a moment, the row that has come there opens nothing.
+    const field = await vi.waitFor(async () => {
+      await user.click(screen.getAllByRole('button', { name: 'Edit id' })[0]!);
+      return valueField();
+    });
+    await user.type(field, '0{Enter}{Control>}{Delete}{/Control}');
+    expect(write()).toEqual([]);
+  });
+
+  test('leads on by Tab to the next simple value that items have there', async () => {
+    openNotes();
+    refetch([{ id: 1, a: 'x', b: { $set: ['y'] }, c: 5 }, { id: 2 }]);
+    await user.click(screen.getAllByRole('button', { name: 'Edit a' })[1]!);
+    await user.keyboard('red{Tab}7{Enter}');
+    expect(write()).toMatchObject([{ params: { ExpressionAttributeValues: { ':v0': 'red', ':v1': 7 } } }]);
+  });
+
+  test('that cannot be left yet loses neither its text nor what is typed next without a word', async () => {
+    openNotes();
+    await user.click(screen.getAllByRole('button', { name: 'Edit id' })[1]!);
+    await user.clear(valueField());
+    await user.keyboard('2,5{Tab}late again{Tab}');
+    expect(notifyWarning).toHaveBeenCalledWith(expect.stringContaining('"2,5" is not a valid'));
+    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('"late again" went nowhere'));
+    expect(valueField()).toHaveProperty('value', '2,5');
+  });
+
   test('without a value stays so unless something is typed, which is a text', async () => {
     openNotes();
     refetch([{ id: 1, text: null }, { id: 2 }]);
@@ -324,6 +354,14 @@ describe('rows', () => {
     await choose('No wrap', 'Copy');
     expect(JSON.parse(await fake.clipboard.readText())).toEqual([{ id: 3, text: 'No wrap' }]);
   });
+});
+
+test('a filter on a key has the type of the key, and no note says otherwise', async () => {
+  openNotes();
+  await user.type(screen.getByPlaceholderText('Attribute name'), 'id{Tab}');
+  await user.type(screen.getByPlaceholderText('Attribute value'), '3{Enter}');
+  receive(ITEMS.slice(2));
+  expect(screen.queryByText(/holds numbers/)).toBeNull();
 });
 
 test('a refetch repeats the last query, not the filter that is being typed', async () => {

@@ -109,6 +109,14 @@ test('what is typed into the filters is what Enter asks for', async () => {
   expect(Object.values(params!.ExpressionAttributeValues!)).toEqual([12, 50]);
 });
 
+test('a value that is typed right after a nested name goes past the lists between them', async () => {
+  openOrders();
+  await addFilter();
+  await user.click(screen.getAllByPlaceholderText('Attribute name').at(-1)!);
+  await user.keyboard('address.city{Tab}Leipzig');
+  expect(screen.getAllByPlaceholderText('Attribute value').at(-1)).toHaveProperty('value', 'Leipzig');
+});
+
 test('a search that finds nothing leaves the names of attributes and the focus for the next one', async () => {
   openOrders();
   await user.click(screen.getByRole('button', { name: 'Scan' }));

@@ -53,7 +53,8 @@ export interface DataTableProps {
   menuActionsFor: (chosenRows: readonly Item[], row: Item) => ItemMenuActions;
 }
 
-const TEXT_LOST = 'What you typed went nowhere, since no cell was open. Press Enter or click a cell first, then type.';
+const TEXT_LOST =
+  'This text went nowhere, since no cell was open. Press Enter or click a cell first, then type or paste.';
 
 /** The items of a tab: to read, select, edit and act on. */
 export function DataTable(props: DataTableProps) {

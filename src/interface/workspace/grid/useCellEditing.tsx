@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useEffectEvent, useMemo, useState } from 're
 import { messageOf } from '../../../shared/text/causes';
 import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
 import { notifyInfo, notifyWarning } from '../../state/Notifications';
-import { type TabRecord, TabsContext } from '../../state/tabs';
+import { type ItemList, type TabRecord, TabsContext } from '../../state/tabs';
 import { type CellPosition, dismissToast, findRow, type GridHandle, type GridPopup } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
@@ -16,6 +16,7 @@ import { type CellDraft, draftOf, editableTypeOf, valueOfDraft } from './cells/c
 import { offerTypedText } from './cells/offerTypedText';
 import type { ItemColumn } from './columns/ItemColumn';
 import type { RowIdentities } from './rows/useRowIdentities';
+import type { RowSelection } from './rows/useRowSelection';
 
 const TOO_MUCH = 'Inline editing of sets, binary values, lists and maps is not supported. Use the item editor instead.';
 
@@ -26,6 +27,7 @@ interface CellEditingOptions {
   tab: TabRecord;
   rows: ShownRows;
   identities: RowIdentities;
+  selection: RowSelection;
   /** Absent when the rows can be changed. */
   whyReadOnly: string | undefined;
   columns: readonly ItemColumn[];
@@ -49,7 +51,8 @@ interface EditedCell extends OpenedRow {
 
 /** The editor of one cell at a time. */
 export function useCellEditing(options: CellEditingOptions) {
-  const { tab, rows, identities, whyReadOnly, columns, grid, updatesManager, deleteSelected, onOpenChange } = options;
+  const { tab, rows, identities, selection, whyReadOnly, columns, grid, updatesManager } = options;
+  const { deleteSelected, onOpenChange } = options;
   const [edited, setEdited] = useState<EditedCell>();
 
   // The editor stays with its item wherever that moves. Who is typing goes on also when the item leaves the rows.
@@ -162,6 +165,7 @@ export function useCellEditing(options: CellEditingOptions) {
       const shown = rows.at(rowIndex);
       const isNew = shown && rows.changeOf(shown)?.state === 'new';
       const identity = isNew ? identities.of(image) : cell.identity;
+      if (identity !== cell.identity) selection.followRow(rowIndex, identity);
       close(cell, identity);
       return identity;
     } catch (error) {
@@ -187,12 +191,11 @@ export function useCellEditing(options: CellEditingOptions) {
   /** Gives whether the cell could be left. */
   function goOn(cell: EditedCell, direction: 1 | -1): boolean {
     const { columnIndex } = positionOf(cell);
-    const canEdit = ({ isEditable, name, keyDefinition }: ItemColumn) =>
-      isEditable && editableTypeOf(ownMember(cell.row, name), keyDefinition) !== undefined;
+    const isNext = (column: ItemColumn) => isSimple(column, cell.row, tab.data?.Items ?? []);
     const nextIndex =
       direction > 0
-        ? columns.findIndex((column, index) => index > columnIndex && canEdit(column))
-        : columns.findLastIndex((column, index) => index < columnIndex && canEdit(column));
+        ? columns.findIndex((column, index) => index > columnIndex && isNext(column))
+        : columns.findLastIndex((column, index) => index < columnIndex && isNext(column));
     const rowKey = save(cell);
     if (rowKey && nextIndex >= 0 && !isGone) setNext({ rowIndex, rowKey, columnIndex: nextIndex });
     return rowKey !== undefined;
@@ -232,6 +235,13 @@ export function useCellEditing(options: CellEditingOptions) {
       }
     : undefined;
   return { popup, edit };
+}
+
+/** Whether the cell can be edited in its place, and is, in an item without it, where others have such a value. */
+function isSimple({ isEditable, name, keyDefinition }: ItemColumn, row: Item, rows: ItemList): boolean {
+  const type = editableTypeOf(ownMember(row, name), keyDefinition);
+  if (!isEditable || !type) return false;
+  return type !== 'Null' || ['S', 'N', 'BOOL', undefined].includes(commonTypeOf(rows, [name]));
 }
 
 /** What was typed into a cell before is of no interest once it has got its text. */

@@ -13,7 +13,7 @@ export function refuseStrayPresses(): void {
     event.stopImmediatePropagation();
   }
   function press(event: MouseEvent): void {
-    isStray = event.detail > 1 && pressed instanceof Node && !pressed.isConnected;
+    isStray = event.detail > 1 && pressed instanceof Element && isGone(pressed);
     if (event.detail <= 1) pressed = event.target;
     if (!isStray) return;
     refuse(event);
@@ -27,4 +27,9 @@ export function refuseStrayPresses(): void {
     // The keyboard's clicks have no detail.
     addEventListener(type, event => isStray && (type !== 'click' || event.detail > 0) && refuse(event), true);
   }
+}
+
+/** A dialog that fades away lets presses through. */
+function isGone(element: Element): boolean {
+  return !element.isConnected || element.closest('[data-exiting], [inert]') !== null;
 }

@@ -1,7 +1,9 @@
 import { useContext, useMemo, useState } from 'react';
+import type { AttributeDefinition } from '../../../../shared/protocol/tables';
 import { type ItemList, type TabRecord, TabsContext } from '../../../state/tabs';
 import { Button } from '../../../ui';
 import { wantedRowsOf } from '../../grid/rows/wantedRowsOf';
+import { asDeclared } from '../../query/request/declaredTypes';
 import { buildFetchParams } from '../../query/request/fetchParams';
 import { executeQuery } from '../../query/run/executeQuery';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
@@ -10,6 +12,7 @@ import { explainEmptyResult, explainIdleFilter } from './explainEmptyResult';
 import { ResultNote } from './ResultNote';
 
 const NO_ITEMS: ItemList = [];
+const NO_DEFINITIONS: readonly AttributeDefinition[] = [];
 
 /** Helps on when the simple filters, or one of them, have found or left out nothing, as long as they stand as they ran. */
 export function EmptyResultNote({ tab }: { tab: TabRecord }) {
@@ -21,10 +24,12 @@ export function EmptyResultNote({ tab }: { tab: TabRecord }) {
   const isReading = tab.isDataLoading || tab.isStreaming;
   const items = filteringType === 'SIMPLE' && !isReading ? data?.Items : undefined;
   const rows = items && isResultOf(state, tab) ? state.filterExpressions : undefined;
+  const definitions = tab.schema?.AttributeDefinitions ?? NO_DEFINITIONS;
   const reason = useMemo(() => {
     if (!rows || !items) return undefined;
-    return items.length === 0 ? explainEmptyResult(rows, loadedItems) : explainIdleFilter(rows, items);
-  }, [rows, items, loadedItems]);
+    const asked = rows.flatMap(row => asDeclared(row, definitions));
+    return items.length === 0 ? explainEmptyResult(asked, loadedItems) : explainIdleFilter(asked, items);
+  }, [rows, items, loadedItems, definitions]);
   if (!reason) return null;
 
   function runWith(row: FilterExpression): void {

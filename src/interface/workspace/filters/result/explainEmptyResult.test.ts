@@ -5,7 +5,7 @@ import type { FilterExpression } from '../../types';
 import { explainEmptyResult, explainIdleFilter } from './explainEmptyResult';
 
 const ITEMS: Item[] = [
-  { id: 'A-1', total: 59, size: { width: 5 }, tags: ['a'], mixed: '1' },
+  { id: 'A-1', total: 59, size: { width: 5 }, tags: ['a'], codes: { $set: [5] }, mixed: '1' },
   { id: 'A-2', total: { $number: '12345678901234567890' }, mixed: 1, 'a.b': 'x' },
 ];
 
@@ -32,6 +32,11 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
   ],
   [{ attributeName: 'a.b', attributePathMode: 'Literal attribute' }, undefined],
   [{ attributeName: 'tags', operator: 'Contains' }, undefined],
+  [
+    { attributeName: 'codes', operator: 'Contains' },
+    '"codes" held sets of numbers in the last 2 rows found here, but is searched for a text.',
+    'Number',
+  ],
   [{ attributeName: 'mixed' }, undefined],
   [{ attributeName: 'none', operator: 'Not Exists' }, undefined],
   [{ attributeName: '' }, undefined],

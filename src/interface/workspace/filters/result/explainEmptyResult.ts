@@ -1,5 +1,5 @@
 import { formatCount } from '../../../../shared/text/countOf';
-import type { Item } from '../../../../shared/values';
+import { attributeTypeOf, coerceNumber, type Item } from '../../../../shared/values';
 import type { ItemList } from '../../../state/tabs';
 import { filterTypeOf } from '../../grid/filter/filterRowFor';
 import { heldTypes, TYPE_PLURALS, TYPE_SAMPLE } from '../../paths/heldTypes';
@@ -61,6 +61,11 @@ function explainRow(row: FilterExpression, loadedItems: ItemList): EmptyResultRe
   const lastRows = loadedItems.length === 1 ? 'last row' : `last ${formatCount(loadedItems.length)} rows`;
   if (types.size === 0) return { text: `The ${lastRows} found here had no attribute "${attributeName}".` };
 
+  if (row.operator === 'Contains' && holdsNumberSets(row, loadedItems)) {
+    const anyOf: FilterExpression = { ...row, operator: 'Contains Any', attributeType: 'Number' };
+    const text = `"${attributeName}" held ${TYPE_PLURALS.NS} in the ${lastRows} found here, but is searched for a text.`;
+    return { text, remedy: { label: 'Search for the number', row: anyOf } };
+  }
   const held = otherType(row, types);
   if (!held) return undefined;
   const text = `"${attributeName}" held ${PLURALS[held]} in the ${lastRows} found here, but is compared with ${PLURALS[attributeType]}.`;
@@ -69,6 +74,11 @@ function explainRow(row: FilterExpression, loadedItems: ItemList): EmptyResultRe
 
 function typesOf(row: FilterExpression, items: Iterable<Item>): ReadonlySet<FilterAttributeType | undefined> {
   return heldTypes(items, attributePathOf(row), filterTypeOf);
+}
+
+function holdsNumberSets(row: FilterExpression, items: Iterable<Item>): boolean {
+  const types = heldTypes(items, attributePathOf(row), attributeTypeOf);
+  return types.size === 1 && types.has('NS') && coerceNumber(row.attributeValue) !== undefined;
 }
 
 /** The one type that all values have, when it is not the one that the filter compares with. */

@@ -1,6 +1,6 @@
 import X from 'lucide-react/icons/x';
 import { memo, type Ref } from 'react';
-import { ComboBox, firstClick, IconButton, InputGroup, NativeSelect } from '../../../ui';
+import { ComboBox, firstClick, IconButton, InputGroup, NativeSelect, typeOn } from '../../../ui';
 import { isKeyRow } from '../../query/keyFilters';
 import { hasPathSigns } from '../../query/request/attributePath';
 import type { FilterAttributeType } from '../../types';
@@ -78,6 +78,7 @@ export const FilterRow = memo(function FilterRow({
             options={['Document path', 'Literal attribute']}
             value={row.attributePathMode ?? 'Document path'}
             onChange={attributePathMode => onChange({ ...row, attributePathMode })}
+            onKeyDown={typeOn}
             attach="middle"
             size="xs"
           />

@@ -2,6 +2,7 @@ import type { KeyboardEvent } from 'react';
 import { Button, CloseButton, goOnToField, HelperText, keepChoice, NativeSelect } from '../../../ui';
 import { CellValueInput } from './CellValueInput';
 import { type CellDraft, changeText, changeType, EDITABLE_TYPES } from './cellEdit';
+import { useStrayText } from './useStrayText';
 
 interface CellEditorProps {
   draft: CellDraft;
@@ -21,6 +22,7 @@ interface CellEditorProps {
 /** Edits one simple value beside its cell. */
 export function CellEditor(props: CellEditorProps) {
   const { draft, isKey, isGone, onChange, onSave, onNext, onDelete, onCancel } = props;
+  const tellStrayText = useStrayText();
   function pressKey(event: KeyboardEvent): void {
     const action = actionOf(event);
     if (!action) return;
@@ -30,11 +32,16 @@ export function CellEditor(props: CellEditorProps) {
   }
   function actionOf({ key, target, currentTarget, shiftKey, altKey, ctrlKey, metaKey, nativeEvent }: KeyboardEvent) {
     // A composed character is only being finished.
-    if (nativeEvent.isComposing || target instanceof HTMLButtonElement) return undefined;
+    if (nativeEvent.isComposing) return undefined;
+    const next = () => onNext(shiftKey ? -1 : 1) || focusSave(currentTarget);
+    // What kept the cell open may be over by now.
+    if (target instanceof HTMLButtonElement) {
+      return key === 'Tab' && !shiftKey && target.type === 'submit' ? next : undefined;
+    }
     // With these keys, Enter begins a new line in a text.
     if (key === 'Enter' && !shiftKey && !altKey) return onSave;
     const isInList = target instanceof HTMLSelectElement && !target.dataset.autofocus;
-    if (key === 'Tab' && !isInList) return () => onNext(shiftKey ? -1 : 1) || focusSave(currentTarget);
+    if (key === 'Tab' && !isInList) return next;
     if (key === 'ArrowDown' && altKey && !isInList) return () => openTypes(currentTarget);
     return key === 'Delete' && (ctrlKey || metaKey) && isAllSelected(target) ? onDelete : undefined;
   }
@@ -45,6 +52,7 @@ export function CellEditor(props: CellEditorProps) {
         event.preventDefault();
         onSave();
       }}
+      onKeyDownCapture={tellStrayText}
       onKeyDown={pressKey}
     >
       <div className="flex items-center justify-between">

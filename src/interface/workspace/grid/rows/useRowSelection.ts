@@ -15,6 +15,8 @@ export interface RowSelection {
   selectedRows: readonly number[];
   toggleSelectedRow: (rowIndex: number, keys: SelectionKeys) => void;
   setSelectedRows: (rowIndexes: readonly number[]) => void;
+  /** The row gets another identity and stays selected if it was. Another one may share the former. */
+  followRow: (rowIndex: number, identity: string) => void;
 }
 
 /**
@@ -39,6 +41,8 @@ export function useRowSelection(identities: Identities, isFetching = false): Row
   return {
     selectedRows,
     setSelectedRows,
+    followRow: (rowIndex, identity) =>
+      setSelected(found.map(row => (row.index === rowIndex ? { ...row, identity } : row))),
     toggleSelectedRow: (rowIndex, keys) => setSelectedRows(changeSelection(selectedRows, rowIndex, keys)),
   };
 }
