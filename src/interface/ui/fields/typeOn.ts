@@ -2,27 +2,33 @@ import type { KeyboardEvent } from 'react';
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
+/** Of the controls beside the list, those that follow it. */
+function controlsBehind<Control extends Element>(list: HTMLSelectElement, selector: string): Control[] {
+  const scope = list.closest('fieldset, form, tr, [role=treeitem]');
+  return Array.from(scope?.querySelectorAll<Control>(selector) ?? []).filter(
+    control => list.compareDocumentPosition(control) & Node.DOCUMENT_POSITION_FOLLOWING,
+  );
+}
+
 /** The text field that a list stands before. */
 function fieldBehind(list: HTMLSelectElement): Field | undefined {
-  const scope = list.closest('fieldset, form, tr, [role=treeitem]');
-  const fields = Array.from(scope?.querySelectorAll<Field>('input, textarea') ?? []);
-  return fields.find(
-    field => field.type !== 'checkbox' && list.compareDocumentPosition(field) & Node.DOCUMENT_POSITION_FOLLOWING,
-  );
+  return controlsBehind<Field>(list, 'input:not([type=checkbox]), textarea')[0];
 }
 
 /**
  * For a list before a text field: whoever goes on typing means the field, which the letter then reaches. In the list it
- * would choose another entry.
+ * would choose another entry. Signs such as ">=" are entries of their own, maybe of the next list.
  */
 export function typeOn(event: KeyboardEvent<HTMLSelectElement>): void {
   const { key, ctrlKey, metaKey, altKey, currentTarget: list } = event;
-  const isPaste = (ctrlKey || metaKey) && key.toLowerCase() === 'v';
-  // Signs such as ">=" are entries of their own.
-  const isLetter = !ctrlKey && !metaKey && !altKey && /^[^\s=!<>]$/.test(key);
-  if (!isPaste && !isLetter) return;
-  const field = fieldBehind(list);
-  if (field) field.focus();
+  const isCommand = ctrlKey || metaKey;
+  const isLetter = !isCommand && !altKey && /^\S$/.test(key);
+  if (!isLetter && !(isCommand && key.toLowerCase() === 'v')) return;
+  const hasSign = ({ options }: HTMLSelectElement) =>
+    /^[=!<>]$/.test(key) && Array.from(options).some(({ label }) => label.startsWith(key));
+  if (hasSign(list)) return;
+  const control = controlsBehind<HTMLSelectElement>(list, 'select').find(hasSign) ?? fieldBehind(list);
+  if (control) control.focus();
   else event.preventDefault();
 }
 

@@ -264,6 +264,8 @@ describe('a cell', () => {
     expect(notifyWarning).toHaveBeenCalledWith(expect.stringContaining('"2,5" is not a valid'));
     expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('"late again" went nowhere'));
     expect(valueField()).toHaveProperty('value', '2,5');
+    await user.keyboard('{Enter}');
+    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('"2,5" is not a valid'));
   });
 
   test('without a value stays so unless something is typed, which is a text', async () => {

@@ -5,6 +5,8 @@ import { createFakePlatform, type FakePlatform } from '../../../../test/support/
 import type { AttributeDefinition, KeySchemaElement } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
+import { TabsContext } from '../../state/tabs';
+import { createStore } from '../../utils/createStore';
 import { ItemEditor, type ItemEditorProps } from './ItemEditor';
 
 vi.mock('../../ui/editor/CodeEditor');
@@ -112,7 +114,8 @@ test('the form works by keyboard alone', async () => {
   expect(button('Save key').disabled).toBe(true);
   await user.keyboard('{Escape}{ArrowDown}');
   // Its type is changed, with a look at others on the way.
-  await user.keyboard('{Enter}{Shift>}{Tab}{/Shift}');
+  await user.keyboard('{Enter}{Alt>}{ArrowDown}{/Alt}');
+  expect(focused()).toBe(screen.getByRole('combobox', { name: 'Value type' }));
   await user.selectOptions(screen.getByRole('combobox', { name: 'Value type' }), 'boolean');
   await user.selectOptions(screen.getByRole('combobox', { name: 'Value type' }), 'string');
   await user.keyboard('{Enter}');
@@ -197,14 +200,59 @@ test('what is typed at a number is there for the text that it becomes', async ()
   expect(onSave).toHaveBeenCalledWith({ id: 'a', code: '01 B' }, expect.anything());
 });
 
-test('Tab leads from the name of a new entry to its value', async () => {
-  const { onSave, user } = openEditor({ data: { id: 'a', price: 45 } });
+test('Tab leads from one simple value to the next, and back with Shift', async () => {
+  const data = { id: 'a', worker: '', address: { city: 'Ulm', floor: 2 }, tags: ['new'] };
+  const { onSave, user } = openEditor({ data });
   choose('Form View');
-  act(() => row('price').focus());
-  await user.click(button('Insert entry after price'));
-  await user.keyboard('discount{Tab}10{Enter}');
+  act(() => row('worker').focus());
+  await user.keyboard('{Enter}Anna{Tab}Bonn{Tab}third{Tab}');
+  // Neither saved nor joined by what follows, which is told.
+  expect(screen.getByRole<HTMLInputElement>('textbox', { name: 'Value' }).value).toBe('third');
+  await user.keyboard('4 {Enter}{Enter}{Control>}a{/Control}3{Tab}old{Tab}');
+  expect(focused()).toBe(row('0"old"'));
+  await user.keyboard('{Enter}{Shift>}{Tab}{Tab}{/Shift}Trier{Enter}');
   await user.click(button('Save item changes'));
-  expect(onSave).toHaveBeenCalledWith({ id: 'a', price: 45, discount: 10 }, expect.anything());
+  const edited = { id: 'a', worker: 'Anna', address: { city: 'Trier', floor: 3 }, tags: ['old'] };
+  expect(onSave).toHaveBeenCalledWith(edited, data);
+});
+
+test.each<[what: string, above: Item, typed: string, value: unknown]>([
+  ['a copy of the one above it', { price: 45 }, 'discount{Tab}{Enter}', 45],
+  ['a text below an object', { sizes: { 38: 1 } }, 'phone{Tab}0171 55{Enter}', '0171 55'],
+  ['a number where all loaded items have one', { sku: 'COF' }, 'stock{Tab}12{Enter}', 12],
+  ['a text where all loaded items have one', { price: 45 }, 'label{Enter}{Enter}12{Enter}', '12'],
+])('a new entry begins as %s', async (_what, above, typed, value) => {
+  const tab = { key: 'tab', data: { Items: [{ stock: 3, label: 'new' }, { stock: null }, {}] } };
+  const tabs = createStore((state: object) => state, { tabs: [tab], selectedTabKey: 'tab' });
+  const onSave = vi.fn();
+  const user = userEvent.setup();
+  render(
+    <TabsContext.storeContext value={tabs as never}>
+      <ItemEditor data={{ id: 'a', ...above }} isVisible onSave={onSave} onClose={() => {}} />
+    </TabsContext.storeContext>,
+  );
+  choose('Form View');
+  const [name = ''] = Object.keys(above);
+  act(() => row(name).focus());
+  await user.click(button(`Insert entry after ${name}`));
+  await user.keyboard(typed);
+  await user.click(button('Save item changes'));
+  expect(onSave).toHaveBeenCalledWith({ id: 'a', ...above, [typed.split('{')[0]!]: value }, expect.anything());
+});
+
+test('Escape takes back an entry that was only just added, and nothing is left to discard', async () => {
+  const onClose = vi.fn();
+  const { user } = openEditor({ data: { id: 'a', lines: ['first'], sizes: { $set: [38] } }, onClose });
+  choose('Form View');
+  for (const name of ['0"first"', '038', 'id']) {
+    act(() => row(name).focus());
+    await user.click(within(row(name)).getByRole('button', { name: /^Insert entry after/ }));
+    await user.keyboard(name === 'id' ? 'name{Tab}{Escape}' : '{Escape}');
+    expect(focused()).toBe(row(name));
+  }
+  expect(screen.getAllByRole('treeitem')).toHaveLength(5);
+  await user.keyboard('{Escape}');
+  expect(onClose).toHaveBeenCalledOnce();
 });
 
 test('a double click deletes one entry, and not the next one as well', async () => {

@@ -113,7 +113,9 @@ test('a value that is typed right after a nested name goes past the lists betwee
   openOrders();
   await addFilter();
   await user.click(screen.getAllByPlaceholderText('Attribute name').at(-1)!);
-  await user.keyboard('address.city{Tab}Leipzig');
+  await user.keyboard('address.city{Tab}>');
+  expect(document.activeElement).toBe(screen.getAllByLabelText('Operator').at(-1));
+  await user.keyboard('Leipzig');
   expect(screen.getAllByPlaceholderText('Attribute value').at(-1)).toHaveProperty('value', 'Leipzig');
 });
 

@@ -1,7 +1,7 @@
 import { type FocusEvent, type KeyboardEvent, useCallback, useMemo, useRef, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
 import { Button, EmptyState } from '../../../ui';
-import { indexOfNamed, listItemRows, rowIdOf, withNewEntry } from './formRows';
+import { indexOfNamed, indexOfRow, listItemRows, rowIdOf, withNewEntry } from './formRows';
 import { ItemFormContext, type RunItemFormAction } from './ItemFormContext';
 import type { ItemFormStore, NewEntry } from './itemFormStore';
 import { EntryRow } from './rows/EntryRow';
@@ -20,9 +20,10 @@ export function ItemTreeEditor({ store }: { store: ItemFormStore }) {
   const { activeIndex, setActive, moveTo, height, measureRow, rowsInView } = useFormRowsInView(scrollArea, rows);
 
   const run: RunItemFormAction = useCallback(
-    (action, rowsBelow = 0) => {
+    action => {
+      const before = store.getState();
       const isOpening = action.type === 'setEditMode' && action.editMode !== undefined;
-      if (isOpening && store.getState().editMode) {
+      if (isOpening && before.editMode) {
         // What is typed there is not finished, and would be lost.
         scrollArea.current!.querySelector<HTMLElement>('input, textarea, select')?.focus();
         return;
@@ -30,9 +31,15 @@ export function ItemTreeEditor({ store }: { store: ItemFormStore }) {
       const index = rowIndexAt(document.activeElement);
       flushSync(() => store.dispatch(action));
       const { data, editMode } = store.getState();
-      if (index !== undefined && !editMode) moveTo(indexOfNamed(action, data) ?? index + rowsBelow);
+      // Its row may be out of view, and takes the focus as soon as it is drawn.
+      if (editMode?.target === 'value') flushSync(() => setActive(indexOfRow(listItemRows(data), editMode.path)));
+      if (index === undefined || editMode) return;
+      // A new entry that is cancelled goes away, and the focus to the row above it.
+      const isTakenBack =
+        action.type === 'setEditMode' && (before.editMode?.target === 'newKey' || before.data !== data);
+      moveTo(indexOfNamed(action, data) ?? (isTakenBack ? index - 1 : index));
     },
-    [store, moveTo],
+    [store, moveTo, setActive],
   );
 
   function onFocus({ target }: FocusEvent) {

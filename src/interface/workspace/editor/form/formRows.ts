@@ -1,5 +1,5 @@
 import type { Item, ItemPath, LosslessValue } from '../../../../shared/values';
-import type { ItemFormAction, NewEntry } from './itemFormStore';
+import type { Direction, ItemFormAction, NewEntry } from './itemFormStore';
 import { type Collection, collectionOf, type Entry } from './values/collections';
 
 /** One line of the form: an entry, without what it holds. */
@@ -42,13 +42,25 @@ export function listFormRows(collection: Collection): FormRow[] {
   return rows;
 }
 
-/** Where the entry is now that the action has given a name: names that are numbers always stand first, in their order. */
+/** Where the entry is now that the action has given a key: names that are numbers always stand first, in their order. */
 export function indexOfNamed(action: ItemFormAction, item: Item): number | undefined {
   if (action.type !== 'insertEntry' && action.type !== 'updateKeyOfPath') return undefined;
   const parent = action.type === 'insertEntry' ? action.path : action.path.slice(0, -1);
-  const id = rowIdOf([...parent, action.key]);
-  const index = listItemRows(item).findIndex(row => row.id === id);
-  return index < 0 ? undefined : index;
+  return indexOfRow(listItemRows(item), [...parent, action.key]);
+}
+
+export function indexOfRow(rows: readonly FormRow[], path: ItemPath): number {
+  const id = rowIdOf(path);
+  return rows.findIndex(row => row.id === id);
+}
+
+/** Leads to the next value that holds no others, or to the one before. */
+export function simpleValueBeside(item: Item, path: ItemPath, direction: Direction): ItemPath | undefined {
+  const rows = listItemRows(item);
+  const index = indexOfRow(rows, path);
+  const isSimple = ({ value }: FormRow) => !collectionOf(value);
+  const beside = direction > 0 ? rows.slice(index + 1).find(isSimple) : rows.slice(0, index).findLast(isSimple);
+  return beside?.path;
 }
 
 /** Adds the row for an entry that still needs a key, where the entry is going to stand. */

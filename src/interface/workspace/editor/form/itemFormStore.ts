@@ -1,5 +1,12 @@
-import type { Item, ItemPath, LosslessValue } from '../../../../shared/values';
+import {
+  attributeValuesEqual,
+  type Item,
+  type ItemPath,
+  type LosslessValue,
+  valueAtPath,
+} from '../../../../shared/values';
 import { createStore, type Store } from '../../../utils/createStore';
+import { simpleValueBeside } from './formRows';
 import { changeEntries, type Entry, type Step } from './values/collections';
 
 /** The one entry that is open for editing. */
@@ -18,16 +25,21 @@ export interface NewEntry {
 export interface ItemFormState {
   data: Item;
   editMode: EditMode | undefined;
+  /** The item without the open entry, when that was only just added: cancelling takes it back. */
+  dataOnCancel?: Item;
 }
 
 /** Every change closes the open entry. */
 export type ItemFormAction =
   | { type: 'setEditMode'; editMode: EditMode | undefined }
   | { type: 'deletePath'; path: ItemPath }
-  | { type: 'updateDataOfPath'; path: ItemPath; data: LosslessValue }
+  /** `next` opens the next simple value, or the one before. */
+  | { type: 'updateDataOfPath'; path: ItemPath; data: LosslessValue; next?: Direction | undefined }
   | { type: 'updateKeyOfPath'; path: ItemPath; key: string }
-  /** Adds an entry to the object or list at the path. A list takes no notice of the key. */
-  | { type: 'insertEntry'; path: ItemPath; position: number; key: string; data: LosslessValue };
+  /** Adds an entry to the object or list at the path. In a list, its key is its position. */
+  | { type: 'insertEntry'; path: ItemPath; position: number; key: Step; data: LosslessValue; isOpen?: boolean };
+
+export type Direction = 1 | -1;
 
 export type ItemFormStore = Store<ItemFormState, ItemFormAction>;
 
@@ -36,9 +48,15 @@ export function createItemFormStore(data: Item): ItemFormStore {
   return createStore(itemFormReducer, { data, editMode: undefined });
 }
 
-function itemFormReducer({ data }: ItemFormState, action: ItemFormAction): ItemFormState {
-  if (action.type === 'setEditMode') return { data, editMode: action.editMode };
-  return { data: changeItem(data, action), editMode: undefined };
+function itemFormReducer({ data, dataOnCancel = data }: ItemFormState, action: ItemFormAction): ItemFormState {
+  if (action.type === 'setEditMode') return { data: action.editMode ? data : dataOnCancel, editMode: action.editMode };
+  const changed = changeItem(data, action);
+  if (action.type === 'insertEntry' && action.isOpen) {
+    return { data: changed, editMode: { target: 'value', path: [...action.path, action.key] }, dataOnCancel: data };
+  }
+  const next = action.type === 'updateDataOfPath' && action.next;
+  const path = next ? simpleValueBeside(changed, action.path, next) : undefined;
+  return { data: changed, editMode: path && { target: 'value', path } };
 }
 
 function changeItem(item: Item, action: Exclude<ItemFormAction, { type: 'setEditMode' }>): Item {
@@ -49,6 +67,8 @@ function changeItem(item: Item, action: Exclude<ItemFormAction, { type: 'setEdit
     case 'deletePath':
       return replaceEntry(item, path, () => []);
     case 'updateDataOfPath':
+      // Who only looks at a value has not edited the item.
+      if (attributeValuesEqual(valueAtPath(item, path), action.data)) return item;
       return replaceEntry(item, path, ([step]) => [[step, action.data]]);
     case 'updateKeyOfPath':
       return replaceEntry(item, path, ([, value]) => [[action.key, value]]);

@@ -1,8 +1,8 @@
 import type { KeyboardEvent } from 'react';
+import { useStrayText } from '../../../state/useStrayText';
 import { Button, CloseButton, goOnToField, HelperText, keepChoice, NativeSelect } from '../../../ui';
 import { CellValueInput } from './CellValueInput';
 import { type CellDraft, changeText, changeType, EDITABLE_TYPES } from './cellEdit';
-import { useStrayText } from './useStrayText';
 
 interface CellEditorProps {
   draft: CellDraft;

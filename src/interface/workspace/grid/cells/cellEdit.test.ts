@@ -56,6 +56,8 @@ test('what is typed into an empty cell becomes a number or a boolean only where 
   const typed = changeText(numberCell, '7');
   expect(valueOfDraft(typed)).toBe(7);
   expect(valueOfDraft(changeText(typed, '7a'))).toBe('7a');
+  expect(() => valueOfDraft(changeText(typed, '45,90'))).toThrow('"45,90" is not a valid DynamoDB number.');
+  expect(valueOfDraft(changeText(empty, '45,90'))).toBe('45,90');
   expect(changeText(typed, '')).toBe(numberCell);
   expect(valueOfDraft(changeText(changeType(typed, 'String'), '78'))).toBe('78');
 });

@@ -50,8 +50,11 @@ export function changeText(draft: CellDraft, text: string): CellDraft {
   return { type: typeAmong(emptied.commonType, text.trim()), text, emptied };
 }
 
+/** A number with other signs than "." in it, which is to be refused like any that is no number. */
+const MISSPELT_NUMBER = /^[+-]?\d[\d.,' ]*$/;
+
 function typeAmong(commonType: AttributeType | undefined, text: string): EditableType {
-  if (commonType === 'N' && coerceNumber(text) !== undefined) return 'Number';
+  if (commonType === 'N' && (coerceNumber(text) !== undefined || MISSPELT_NUMBER.test(text))) return 'Number';
   return commonType === 'BOOL' && /^(?:true|false)$/i.test(text) ? 'Boolean' : 'String';
 }
 

@@ -75,7 +75,7 @@ test('written rows keep their places until they are sorted or read again', () =>
   expect(order()).toBe('c a new b d');
 });
 
-test('columns keep their places while the same rows are read again', () => {
+test('columns keep their places, whatever is asked of their table', () => {
   const scan = (attributesList: string[], IndexName?: string) =>
     ordersTab({
       schema,
@@ -86,7 +86,9 @@ test('columns keep their places while the same rows are read again', () => {
   rerender(scan(['new', 'c', 'a']));
   expect(result.current.items.attributeNames).toEqual(['a', 'c', 'new']);
   rerender(scan(['c', 'a', 'b'], 'stock'));
-  expect(result.current.items.attributeNames, 'other rows').toEqual(['c', 'a', 'b']);
+  expect(result.current.items.attributeNames, 'of other rows').toEqual(['a', 'b', 'c']);
+  rerender({ ...scan(['c', 'a']), tablePath: 'another' });
+  expect(result.current.items.attributeNames, 'of another table').toEqual(['c', 'a']);
 });
 
 const META = { isMeta: true, isShift: false };

@@ -6,7 +6,6 @@ import { useColumnSorting } from './useColumnSorting';
 import { useRowIdentities } from './useRowIdentities';
 import { useRowSelection } from './useRowSelection';
 import { useSteadyNames } from './useSteadyNames';
-import { wantedRowsOf } from './wantedRowsOf';
 
 const NO_ITEMS: ItemList = [];
 const NO_NAMES: string[] = [];
@@ -22,7 +21,7 @@ export function useTableRows(tab: TabRecord) {
     shownTab === tab ? tab : undefined,
   );
   const { rows, attributeNames: names } = useShownRows(shownTab, storedItems, sorting.sortingOrder);
-  const attributeNames = useSteadyNames(names, wantedRowsOf(shownTab));
+  const attributeNames = useSteadyNames(names, tab.tablePath);
   const identities = useRowIdentities(tab, rows);
   const selection = useRowSelection(identities, tab.isDataLoading || tab.isStreaming);
   const excludedAttributes = tab.excludedColumns ?? NO_NAMES;

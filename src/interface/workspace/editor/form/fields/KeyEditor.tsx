@@ -30,7 +30,7 @@ export function KeyEditor({ currentKey, siblings, onUpdate, onNext, onCancel }: 
       canSave={isValid}
       onSave={() => onUpdate(key)}
       onCancel={onCancel}
-      onNext={() => onNext(key)}
+      onNext={direction => (direction > 0 ? onNext(key) : onUpdate(key))}
       onLeave={leave}
     >
       <Input aria-label="Key" className="min-w-0 flex-1" value={key} onChange={setKey} isInvalid={!isValid} />

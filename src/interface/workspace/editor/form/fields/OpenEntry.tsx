@@ -1,7 +1,9 @@
 import Check from 'lucide-react/icons/check';
 import X from 'lucide-react/icons/x';
 import { type FocusEvent, type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { useStrayText } from '../../../../state/useStrayText';
 import { IconButton } from '../../../../ui';
+import type { Direction } from '../itemFormStore';
 
 interface OpenEntryProps {
   saveLabel: string;
@@ -9,8 +11,8 @@ interface OpenEntryProps {
   canSave: boolean;
   onSave: () => void;
   onCancel: () => void;
-  /** What the Tab key does in the field, once that can be saved. */
-  onNext?: (() => void) | undefined;
+  /** Saves, and goes on by the Tab key. */
+  onNext: (direction: Direction) => void;
   /** The user went on to something else. */
   onLeave: () => void;
   /** The fields; the first one gets the focus. */
@@ -22,28 +24,33 @@ export function OpenEntry(props: OpenEntryProps) {
   const { saveLabel, cancelLabel, canSave, onSave, onCancel, onNext, onLeave, children } = props;
   const frame = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    const field =
-      frame.current?.querySelector<HTMLElement>('input, textarea') ?? frame.current?.querySelector('select');
+    const field = fieldIn(frame.current!);
     field?.focus();
-    frame.current?.scrollIntoView({ block: 'nearest' });
+    frame.current!.scrollIntoView({ block: 'nearest' });
     if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
   }, []);
 
+  const tellStrayText = useStrayText();
   function onKeyDown(event: KeyboardEvent) {
-    if (event.key === 'Tab' && !event.shiftKey && event.target instanceof HTMLInputElement && onNext && canSave) {
-      event.preventDefault();
-      // The dialog around it would lead on from there.
-      event.stopPropagation();
-      onNext();
-      return;
-    }
-    const isEnter =
-      event.key === 'Enter' && !event.shiftKey && !event.altKey && !(event.target instanceof HTMLButtonElement);
-    if (event.nativeEvent.isComposing || !(isEnter || event.key === 'Escape')) return;
+    const action = actionOf(event);
+    if (!action) return;
     event.preventDefault();
+    // The dialog around it has its own use for these keys.
     event.stopPropagation();
-    if (!isEnter) onCancel();
-    else if (canSave) onSave();
+    action();
+  }
+
+  function actionOf({ key, target, currentTarget, shiftKey, altKey, nativeEvent }: KeyboardEvent) {
+    // A composed character is only being finished.
+    if (nativeEvent.isComposing) return undefined;
+    if (key === 'Escape') return onCancel;
+    if (target instanceof HTMLButtonElement) return undefined;
+    const field = fieldIn(currentTarget);
+    if (key === 'Enter' && !shiftKey && !altKey) return canSave ? onSave : () => field?.focus();
+    if (target !== field) return undefined;
+    // What follows is meant for the next entry, and must not join what can't be saved here.
+    if (key === 'Tab') return canSave ? () => onNext(shiftKey ? -1 : 1) : () => frame.current?.focus();
+    return key === 'ArrowDown' && altKey ? () => openTypes(currentTarget) : undefined;
   }
 
   function onBlur({ currentTarget, relatedTarget }: FocusEvent) {
@@ -54,10 +61,29 @@ export function OpenEntry(props: OpenEntryProps) {
   return (
     // The fields are a little higher than a row, which keeps its height all the same.
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the fields inside
-    <div ref={frame} className="-my-0.5 flex min-w-0 flex-1 items-start gap-1" onKeyDown={onKeyDown} onBlur={onBlur}>
+    <div
+      ref={frame}
+      tabIndex={-1}
+      className="-my-0.5 flex min-w-0 flex-1 items-start gap-1"
+      onKeyDownCapture={tellStrayText}
+      onKeyDown={onKeyDown}
+      onBlur={onBlur}
+    >
       {children}
       <IconButton size="xs" className="mt-0.5" icon={Check} label={saveLabel} isDisabled={!canSave} onClick={onSave} />
       <IconButton size="xs" className="mt-0.5" icon={X} label={cancelLabel} onClick={onCancel} />
     </div>
   );
+}
+
+/** Whatever can be typed into, or else the list of types. */
+function fieldIn(frame: Element) {
+  return frame.querySelector<HTMLElement>('input, textarea') ?? frame.querySelector('select');
+}
+
+/** The Tab key leads to other entries. */
+function openTypes(frame: Element): void {
+  const types = frame.querySelector('select');
+  types?.focus();
+  types?.showPicker?.();
 }

@@ -8,6 +8,7 @@ import {
   numberText,
 } from '../../../../../shared/values';
 import { goOnToField, keepChoice, NativeSelect } from '../../../../ui';
+import type { Direction } from '../itemFormStore';
 import { checkNumberText } from '../values/checkNumberText';
 import { convertValueKind, kindOfValue, kindsFor, type ValueKind } from '../values/valueKinds';
 import { OpenEntry } from './OpenEntry';
@@ -15,7 +16,8 @@ import { NumberField, ValueField } from './ValueField';
 
 interface ValueEditorProps {
   currentValue: LosslessValue;
-  onUpdate: (value: LosslessValue) => void;
+  /** With a direction, the user goes on to the next value, or to the one before. */
+  onUpdate: (value: LosslessValue, next?: Direction) => void;
   onCancel: () => void;
 }
 
@@ -49,8 +51,8 @@ export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorPro
     setSource(coerceNumber(text) ?? source);
   }
 
-  function save() {
-    if (value !== undefined && !error) onUpdate(value);
+  function save(next?: Direction) {
+    if (value !== undefined && !error) onUpdate(value, next);
   }
 
   return (
@@ -58,9 +60,10 @@ export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorPro
       saveLabel="Save value"
       cancelLabel="Cancel value editing"
       canSave={value !== undefined && !error}
-      onSave={save}
+      onSave={() => save()}
       onCancel={onCancel}
-      onLeave={save}
+      onNext={save}
+      onLeave={() => save()}
     >
       <NativeSelect
         aria-label="Value type"
@@ -72,6 +75,8 @@ export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorPro
           goOnToField(target, { isMarked: source === currentValue });
         }}
         onKeyDown={keepChoice}
+        aria-keyshortcuts="Alt+ArrowDown"
+        title="Alt+↓ in the field"
       />
       <div className="min-w-0 flex-1">
         {isNumber ? (

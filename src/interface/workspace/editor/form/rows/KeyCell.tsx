@@ -1,8 +1,11 @@
 import { use } from 'react';
+import { getSelectedTab, TabsContext } from '../../../../state/tabs';
+import { commonTypeOf } from '../../../paths/heldTypes';
 import { KeyEditor } from '../fields/KeyEditor';
 import type { FormRow } from '../formRows';
 import { ItemFormContext } from '../ItemFormContext';
 import { collectionOf } from '../values/collections';
+import { valueOfType } from '../values/valueKinds';
 import { KeyButtons } from './entryButtons';
 import { KeyView } from './KeyView';
 
@@ -16,18 +19,27 @@ interface KeyCellProps {
 
 export function KeyCell({ id, row, isOpen, hasButtons }: KeyCellProps) {
   const run = use(ItemFormContext);
+  const tabs = use(TabsContext.storeContext);
   const { path, value, siblings, position, isNew = false } = row;
+  const parent = path.slice(0, -1);
+
+  /** The new entry is a copy of the one above it, unless the loaded items all have another type there. */
+  function insert(key: string, isOpen: boolean) {
+    const commonType = commonTypeOf(getSelectedTab(tabs.getState())?.data?.Items ?? [], [...parent, key]);
+    const data = valueOfType(commonType, value);
+    // Who goes on to the value means to type one.
+    run({ type: 'insertEntry', path: parent, position, key, data: isOpen && collectionOf(data) ? '' : data, isOpen });
+  }
 
   function update(key: string) {
-    if (isNew) run({ type: 'insertEntry', path: path.slice(0, -1), position, key, data: value });
+    if (isNew) insert(key, false);
     else run({ type: 'updateKeyOfPath', path, key });
   }
 
   function goOn(key: string) {
+    if (isNew) return insert(key, true);
     update(key);
-    if (!collectionOf(value)) {
-      run({ type: 'setEditMode', editMode: { target: 'value', path: [...path.slice(0, -1), key] } });
-    }
+    if (!collectionOf(value)) run({ type: 'setEditMode', editMode: { target: 'value', path: [...parent, key] } });
   }
 
   if (isOpen || isNew) {
@@ -37,8 +49,7 @@ export function KeyCell({ id, row, isOpen, hasButtons }: KeyCellProps) {
         siblings={siblings}
         onUpdate={update}
         onNext={goOn}
-        // A new entry goes away, and the focus back to the row above it.
-        onCancel={() => run({ type: 'setEditMode', editMode: undefined }, isNew ? -1 : 0)}
+        onCancel={() => run({ type: 'setEditMode', editMode: undefined })}
       />
     );
   }

@@ -20,7 +20,7 @@ export function ValueCell({ id, row, isOpen, hasButtons }: ValueCellProps) {
     return (
       <ValueEditor
         currentValue={value}
-        onUpdate={data => run({ type: 'updateDataOfPath', path, data })}
+        onUpdate={(data, next) => run({ type: 'updateDataOfPath', path, data, next })}
         onCancel={() => run({ type: 'setEditMode', editMode: undefined })}
       />
     );

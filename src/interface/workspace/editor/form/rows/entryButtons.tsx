@@ -10,7 +10,7 @@ import { firstClick, IconButton, type IconButtonProps } from '../../../../ui';
 import type { FormRow } from '../formRows';
 import { ItemFormContext } from '../ItemFormContext';
 import type { NewEntry } from '../itemFormStore';
-import { type Collection, collectionOf, countRows } from '../values/collections';
+import { type Collection, collectionOf } from '../values/collections';
 
 interface EntryButtonProps extends Omit<IconButtonProps, 'icon' | 'onClick'> {
   icon: LucideIcon;
@@ -35,21 +35,14 @@ interface InsertButtonProps {
   /** Of what the new entry joins. */
   kind: Collection['kind'];
   entry: Omit<NewEntry, 'target'>;
-  /** How far below the row of the button the new entry stands. */
-  rowsBelow: number;
 }
 
 /** Adds an entry. In an object, it needs a key first. */
-function InsertButton({ label, kind, entry, rowsBelow }: InsertButtonProps) {
+function InsertButton({ label, kind, entry }: InsertButtonProps) {
   const run = use(ItemFormContext);
   function insert() {
     if (kind === 'object') run({ type: 'setEditMode', editMode: { target: 'newKey', ...entry } });
-    else {
-      run({ type: 'insertEntry', key: '', ...entry }, rowsBelow);
-      if (!collectionOf(entry.data)) {
-        run({ type: 'setEditMode', editMode: { target: 'value', path: [...entry.path, entry.position] } });
-      }
-    }
+    else run({ type: 'insertEntry', key: entry.position, ...entry, isOpen: !collectionOf(entry.data) });
   }
   return <EntryButton icon={Plus} label={label} onClick={insert} />;
 }
@@ -62,7 +55,6 @@ export function InsertAfterButton({ row }: { row: FormRow }) {
       label={`Insert entry after ${path.at(-1)}`}
       kind={parentKind}
       entry={{ path: path.slice(0, -1), position: position + 1, data: value }}
-      rowsBelow={countRows(value)}
     />
   );
 }
@@ -76,7 +68,6 @@ export function FirstEntryButton({ path, value }: { path: ItemPath; value: Lossl
       label={`Insert entry into ${path.at(-1)}`}
       kind={collection.kind}
       entry={{ path, position: 0, data: '' }}
-      rowsBelow={1}
     />
   );
 }

@@ -25,11 +25,6 @@ export function collectionOf(value: LosslessValue): Collection | undefined {
   return members && { kind: 'object', entries: Object.entries(members) };
 }
 
-/** How many lines the form has for a value, itself included. */
-export function countRows(value: LosslessValue): number {
-  return collectionOf(value)?.entries.reduce((count, [, member]) => count + countRows(member), 1) ?? 1;
-}
-
 function fromCollection({ kind, entries }: Collection): LosslessValue {
   if (kind === 'object') return mapOf(Object.fromEntries(entries));
   const values = entries.map(([, value]) => value);

@@ -1,4 +1,11 @@
-import { canonicalNumber, isBinaryTag, type LosslessValue, numberText } from '../../../../../shared/values';
+import {
+  type AttributeType,
+  attributeTypeOf,
+  canonicalNumber,
+  isBinaryTag,
+  type LosslessValue,
+  numberText,
+} from '../../../../../shared/values';
 import { checkNumberText } from './checkNumberText';
 import { collectionOf } from './collections';
 
@@ -49,4 +56,11 @@ function numberOf(value: LosslessValue): number | undefined {
 
 function isTrue(value: LosslessValue): boolean {
   return typeof value === 'string' ? value !== '' : numberText(value) !== undefined && canonicalNumber(value) !== '0';
+}
+
+const EMPTY_VALUES: Partial<Record<AttributeType, LosslessValue>> = { S: '', N: 0, BOOL: false };
+
+/** The value itself when it has the type, and nothing simple is known to be meant instead. */
+export function valueOfType(type: AttributeType | undefined, value: LosslessValue): LosslessValue {
+  return type === undefined || attributeTypeOf(value) === type ? value : (EMPTY_VALUES[type] ?? value);
 }

@@ -1,0 +1,31 @@
+import { type KeyboardEvent, useRef } from 'react';
+import { notifyWarning } from './Notifications';
+
+/**
+ * Tells of a text that is typed beside the fields of an editor, as at a button, or at a list without such an entry. What
+ * would end it does nothing else.
+ */
+export function useStrayText(): (event: KeyboardEvent) => void {
+  const typed = useRef('');
+  return event => {
+    const { key, target, ctrlKey, metaKey, altKey } = event;
+    const text = typed.current;
+    const isInText = target instanceof Element && target.matches('input:not([type=checkbox]), textarea');
+    const isStray = text !== '' && !isInText && !isChoice(text, target);
+    const isLetter = key.length === 1 && !isInText && !ctrlKey && !metaKey && !altKey;
+    if (isLetter && (key !== ' ' || isStray)) typed.current += key;
+    else if (key !== 'Shift') typed.current = '';
+    if (!isStray || !['Enter', 'Tab', ' '].includes(key)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (key !== ' ') notifyWarning(`"${text}" went nowhere, since the keyboard was not in a text field.`);
+  };
+}
+
+/** Whether a list has taken it. After a while, a letter begins another choice. */
+function isChoice(text: string, target: EventTarget): boolean {
+  if (!(target instanceof HTMLSelectElement)) return false;
+  const isEntry = (typed: string) =>
+    Array.from(target.options).some(({ label }) => label.toLowerCase().startsWith(typed.toLowerCase()));
+  return isEntry(text) || isEntry(text.slice(-1));
+}
