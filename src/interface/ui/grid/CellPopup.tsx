@@ -13,6 +13,8 @@ export interface GridPopup {
   id: number;
   position: CellPosition;
   'aria-label': string;
+  /** Grows when the popup is to take the focus back, with the cursor where it was. */
+  returns?: number | undefined;
   /** The element with the attribute `data-autofocus` gets the focus. */
   content: ReactNode;
   /** Escape, or a press anywhere else but on the cell or on something with the attribute `data-keeps-popup`. */
@@ -30,6 +32,7 @@ export function CellPopup<Row>({
   layout,
   position,
   content,
+  returns,
   onDismiss,
   'aria-label': label,
 }: CellPopupProps<Row>) {
@@ -65,6 +68,11 @@ export function CellPopup<Row>({
     field?.focus({ preventScroll: true });
     if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
   }, []);
+
+  useEffect(() => {
+    const element = popup.current!;
+    if (returns && !element.contains(document.activeElement)) fieldOf(element)?.focus({ preventScroll: true });
+  }, [returns]);
 
   const onPress = useEffectEvent((event: MouseEvent) => {
     const { target } = event;

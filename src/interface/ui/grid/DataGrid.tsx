@@ -63,6 +63,8 @@ export interface DataGridProps<Row> {
 
 const OPENING_KEYS = ['Enter', 'F2'];
 
+const MODIFIERS = ['Shift', 'Control', 'Meta', 'Alt'];
+
 /** Milliseconds for which somebody may go on typing without a look at the rows. */
 const TYPING_ON = 5000;
 
@@ -209,7 +211,7 @@ export function DataGrid<Row>({
     }
     const isLetter = event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
     const isTextLost = endsLostText(event, lostLetters.current);
-    if (event.key !== 'Shift') lostLetters.current = isLetter ? lostLetters.current + 1 : 0;
+    if (!MODIFIERS.includes(event.key)) lostLetters.current = isLetter ? lostLetters.current + 1 : 0;
     if (isTextLost && onTextLost) {
       // The other changes can be saved all the same.
       if (!event.ctrlKey && !event.metaKey) event.preventDefault();

@@ -210,6 +210,18 @@ describe('a cell', () => {
     expect(screen.queryByRole('button', { name: 'Keep it' })).toBeNull();
   });
 
+  test('stays open over a save, with its text and cursor, until an arrow leads on', async () => {
+    openNotes();
+    await user.click(cell('Ring twice'));
+    await user.keyboard('Ring wice{ArrowLeft>4/}');
+    act(() => fake.emit('UI/SAVE_CHANGES'));
+    await user.keyboard('t');
+    expect(valueField()).toHaveProperty('value', 'Ring twice');
+    act(() => fake.emit('UI/SAVE_CHANGES'));
+    await user.keyboard('{End}{ArrowDown}{Enter}');
+    expect(valueField()).toHaveProperty('value', 'Call first');
+  });
+
   test('that gets its text after all ends the offer to keep an earlier one', async () => {
     render(<ToastContainer />);
     openNotes();
@@ -253,6 +265,8 @@ describe('a cell', () => {
     refetch([{ id: 1, a: 'x', b: { $set: ['y'] }, c: 5 }, { id: 2 }]);
     await user.click(screen.getAllByRole('button', { name: 'Edit a' })[1]!);
     await user.keyboard('red{Tab}7{Enter}');
+    await user.click(screen.getByRole('button', { name: 'Edit b' }));
+    expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^Inline editing of sets/));
     expect(write()).toMatchObject([{ params: { ExpressionAttributeValues: { ':v0': 'red', ':v1': 7 } } }]);
   });
 

@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { messageOf } from '../../../shared/text/causes';
-import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
+import { type AttributeType, attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
 import { notifyInfo, notifyWarning } from '../../state/Notifications';
-import { type ItemList, type TabRecord, TabsContext } from '../../state/tabs';
+import { type TabRecord, TabsContext } from '../../state/tabs';
 import { type CellPosition, dismissToast, findRow, type GridHandle, type GridPopup } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
@@ -45,8 +45,12 @@ interface EditedCell extends OpenedRow {
   identity: string;
   column: ItemColumn;
   draft: CellDraft;
-  /** The draft that the editor opened with. */
+  /** The draft that the editor opened with, or that was saved last. */
   untouched: CellDraft;
+  /** A save has found the editor open, and left it so. */
+  isSaved?: boolean;
+  /** How often the editor had to get the focus back. */
+  returns?: number;
 }
 
 /** The editor of one cell at a time. */
@@ -66,7 +70,7 @@ export function useCellEditing(options: CellEditingOptions) {
   const leaveGoneRow = useEffectEvent(() => {
     if (!edited || isTouched(edited)) return;
     setEdited(undefined);
-    notifyWarning('The rows moved while you were editing this cell; the edit was discarded.');
+    if (!edited.isSaved) notifyWarning('The rows moved while you were editing this cell; the edit was discarded.');
   });
   useEffect(() => {
     if (isGone) leaveGoneRow();
@@ -87,7 +91,7 @@ export function useCellEditing(options: CellEditingOptions) {
     const identity = identities.of(shown);
     if (edited?.identity === identity && edited.column.key === column.key) {
       // What is typed there goes on, with the focus.
-      setEdited({ ...edited, id: edited.id + 1 });
+      setEdited(returnTo(edited));
       return;
     }
     const start = openRow(tab, rows, shown);
@@ -95,11 +99,11 @@ export function useCellEditing(options: CellEditingOptions) {
     const { row } = start;
     const value = ownMember(row, column.name);
     const type = editableTypeOf(value, column.keyDefinition);
-    if (!type) {
+    const commonType = type === 'Null' ? commonTypeOf(tab.data?.Items ?? [], [column.name]) : undefined;
+    if (!type || !isSimple(commonType)) {
       notifyWarning(TOO_MUCH);
       return;
     }
-    const commonType = type === 'Null' ? commonTypeOf(tab.data?.Items ?? [], [column.name]) : undefined;
     const draft = { ...draftOf(type, value), commonType };
     leave(edited);
     setEdited({
@@ -119,9 +123,9 @@ export function useCellEditing(options: CellEditingOptions) {
   }
 
   /** The keyboard stays where it is: an item that waits for another key can be edited in its former row as well. */
-  function close(cell: EditedCell, identity = cell.identity): void {
+  function close(cell: EditedCell): void {
     setEdited(undefined);
-    grid.current?.focusCell(positionOf(cell), identity);
+    grid.current?.focusCell(positionOf(cell), cell.identity);
   }
 
   /** Closes the editor without saving. What was typed can still be kept. */
@@ -147,27 +151,28 @@ export function useCellEditing(options: CellEditingOptions) {
 
   /** Gives the identity that the row has now; nothing when the editor stays open. */
   function save(cell: EditedCell): string | undefined {
-    const { row, column } = cell;
     // A cell without a value must not get one because somebody looked at it.
-    if (!isTouched(cell)) {
-      close(cell);
-      return cell.identity;
-    }
+    const saved = isTouched(cell) ? queue(cell) : cell;
+    if (saved) close(saved);
+    return saved?.identity;
+  }
+
+  /** Lets the change wait to be saved, and gives the cell with it; nothing when it was refused. */
+  function queue(cell: EditedCell): EditedCell | undefined {
+    const { row, column } = cell;
     try {
       if (whyReadOnly) throw new Error(whyReadOnly);
       const image = imageOf(cell);
       const isUnchanged = attributeValuesEqual(ownMember(row, column.name), ownMember(image, column.name));
-      const queue = () => updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid') !== '';
-      // A refused change stays in the editor.
-      if (!isUnchanged && !(isGone ? keep(cell) : queue())) return undefined;
+      const enqueue = () => updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid') !== '';
+      if (!isUnchanged && !(isGone ? keep(cell) : enqueue())) return undefined;
       if (!isUnchanged && isGone) notifyInfo('Your change waits to be saved. Its item is no longer among these rows.');
       dismissToast(offerOf(cell));
       const shown = rows.at(rowIndex);
       const isNew = shown && rows.changeOf(shown)?.state === 'new';
       const identity = isNew ? identities.of(image) : cell.identity;
       if (identity !== cell.identity) selection.followRow(rowIndex, identity);
-      close(cell, identity);
-      return identity;
+      return { ...cell, row: image, identity, untouched: cell.draft };
     } catch (error) {
       notifyWarning(messageOf(error));
       return undefined;
@@ -191,7 +196,10 @@ export function useCellEditing(options: CellEditingOptions) {
   /** Gives whether the cell could be left. */
   function goOn(cell: EditedCell, direction: 1 | -1): boolean {
     const { columnIndex } = positionOf(cell);
-    const isNext = (column: ItemColumn) => isSimple(column, cell.row, tab.data?.Items ?? []);
+    const isNext = ({ isEditable, name, keyDefinition }: ItemColumn) => {
+      const type = editableTypeOf(ownMember(cell.row, name), keyDefinition);
+      return isEditable && type && (type !== 'Null' || isSimple(commonTypeOf(tab.data?.Items ?? [], [name])));
+    };
     const nextIndex =
       direction > 0
         ? columns.findIndex((column, index) => index > columnIndex && isNext(column))
@@ -204,10 +212,27 @@ export function useCellEditing(options: CellEditingOptions) {
   const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tab.key);
   useCommand('UI/SAVE_CHANGES', () => {
     if (!edited || !isSelected) return;
-    if (isTouched(edited)) save(edited);
-    // Whoever saves in the middle of a row goes on in the cell that is open. A button may have taken the focus.
-    else setEdited({ ...edited, id: edited.id + 1 });
+    if (!isTouched(edited)) {
+      setEdited(returnTo(edited));
+      return;
+    }
+    const isTyping = document.activeElement?.matches('input, textarea') ?? false;
+    // An item with another key goes elsewhere.
+    if (!isTyping || isGone || edited.column.keyDefinition) {
+      save(edited);
+      return;
+    }
+    const saved = queue(edited);
+    if (saved) setEdited({ ...returnTo(saved), isSaved: true });
   });
+
+  /** For who takes the saved cell for closed. */
+  function leaveTo(cell: EditedCell, direction: 1 | -1): void {
+    close(cell);
+    const nextRow = Math.max(0, Math.min(rows.length - 1, rowIndex + direction));
+    grid.current?.showCell({ ...positionOf(cell), rowIndex: nextRow });
+    selection.setSelectedRows([nextRow]);
+  }
 
   function deleteRow(): void {
     if (edited) close(edited);
@@ -217,6 +242,7 @@ export function useCellEditing(options: CellEditingOptions) {
   const popup: GridPopup | undefined = edited
     ? {
         id: edited.id,
+        returns: edited.returns,
         position: positionOf(edited),
         'aria-label': 'Edit Attribute',
         onDismiss: isByKey => (isByKey ? close(edited) : leave(edited)),
@@ -225,10 +251,11 @@ export function useCellEditing(options: CellEditingOptions) {
             draft={edited.draft}
             isKey={edited.column.keyDefinition !== undefined}
             isGone={isGone}
-            onChange={draft => setEdited({ ...edited, draft })}
+            onChange={draft => setEdited({ ...edited, draft, isSaved: false })}
             onSave={() => save(edited)}
             onNext={direction => goOn(edited, direction)}
-            onDelete={isTouched(edited) ? undefined : deleteRow}
+            onArrow={edited.isSaved ? direction => leaveTo(edited, direction) : undefined}
+            onDelete={isTouched(edited) || edited.isSaved ? undefined : deleteRow}
             onCancel={() => close(edited)}
           />
         ),
@@ -237,11 +264,9 @@ export function useCellEditing(options: CellEditingOptions) {
   return { popup, edit };
 }
 
-/** Whether the cell can be edited in its place, and is, in an item without it, where others have such a value. */
-function isSimple({ isEditable, name, keyDefinition }: ItemColumn, row: Item, rows: ItemList): boolean {
-  const type = editableTypeOf(ownMember(row, name), keyDefinition);
-  if (!isEditable || !type) return false;
-  return type !== 'Null' || ['S', 'N', 'BOOL', undefined].includes(commonTypeOf(rows, [name]));
+/** Whether values of the type can be edited in a cell. Without one, all that is typed there is new. */
+function isSimple(type: AttributeType | undefined): boolean {
+  return ['S', 'N', 'BOOL', undefined].includes(type);
 }
 
 /** What was typed into a cell before is of no interest once it has got its text. */
@@ -251,6 +276,11 @@ function offerOf({ identity, column }: EditedCell): string {
 
 function excerptOf(text: string): string {
   return text.length > MAX_EXCERPT ? `"${text.slice(0, MAX_EXCERPT)}…"` : `"${text}"`;
+}
+
+/** Whoever saves in the middle of a text goes on there. A button may have taken the focus. */
+function returnTo(cell: EditedCell): EditedCell {
+  return { ...cell, returns: (cell.returns ?? 0) + 1 };
 }
 
 function isTouched({ draft, untouched }: EditedCell): boolean {

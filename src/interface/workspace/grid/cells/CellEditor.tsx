@@ -14,6 +14,8 @@ interface CellEditorProps {
   onSave: () => void;
   /** Saves, and edits the next cell of the row, or the one before. Gives false when this one stays open. */
   onNext: (direction: 1 | -1) => boolean;
+  /** The keyboard goes on in the rows, with an arrow that leads nowhere in the text. Absent while that only moves there. */
+  onArrow: ((direction: 1 | -1) => void) | undefined;
   /** The user means the row. Absent once something was typed. */
   onDelete: (() => void) | undefined;
   onCancel: () => void;
@@ -21,7 +23,7 @@ interface CellEditorProps {
 
 /** Edits one simple value beside its cell. */
 export function CellEditor(props: CellEditorProps) {
-  const { draft, isKey, isGone, onChange, onSave, onNext, onDelete, onCancel } = props;
+  const { draft, isKey, isGone, onChange, onSave, onNext, onArrow, onDelete, onCancel } = props;
   const tellStrayText = useStrayText();
   function pressKey(event: KeyboardEvent): void {
     const action = actionOf(event);
@@ -43,6 +45,8 @@ export function CellEditor(props: CellEditorProps) {
     const isInList = target instanceof HTMLSelectElement && !target.dataset.autofocus;
     if (key === 'Tab' && !isInList) return next;
     if (key === 'ArrowDown' && altKey && !isInList) return () => openTypes(currentTarget);
+    const direction = onArrow && arrowOut(key, target);
+    if (direction) return () => onArrow(direction);
     return key === 'Delete' && (ctrlKey || metaKey) && isAllSelected(target) ? onDelete : undefined;
   }
   return (
@@ -106,4 +110,11 @@ function openTypes(editor: Element): void {
 function isAllSelected(target: EventTarget): boolean {
   const isText = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
   return !isText || (target.selectionStart === 0 && target.selectionEnd === target.value.length);
+}
+
+/** Where an arrow leads from the first or the last place of a text. */
+function arrowOut(key: string, target: EventTarget): 1 | -1 | undefined {
+  if (!(target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement)) return undefined;
+  if (key === 'ArrowDown' && target.selectionStart === target.value.length) return 1;
+  return key === 'ArrowUp' && target.selectionEnd === 0 ? -1 : undefined;
 }

@@ -51,7 +51,8 @@ test.each<{ type: EditableType; text: string; keyName?: string; problem: string 
 test('what is typed into an empty cell becomes a number or a boolean only where all others are, and while it is one', () => {
   const empty = draftOf('Null', undefined);
   const numberCell = { ...empty, commonType: 'N' as const };
-  expect(valueOfDraft(changeText({ ...empty, commonType: 'BOOL' }, 'False'))).toBe(false);
+  const among = (text: string) => valueOfDraft(changeText({ ...empty, commonType: 'BOOL' }, text));
+  expect(['False', 'f', 'T', 'tr', 'the'].map(among)).toEqual([false, false, true, true, 'the']);
   expect(valueOfDraft(changeText(empty, '7'))).toBe('7');
   const typed = changeText(numberCell, '7');
   expect(valueOfDraft(typed)).toBe(7);

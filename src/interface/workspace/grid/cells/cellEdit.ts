@@ -55,7 +55,13 @@ const MISSPELT_NUMBER = /^[+-]?\d[\d.,' ]*$/;
 
 function typeAmong(commonType: AttributeType | undefined, text: string): EditableType {
   if (commonType === 'N' && (coerceNumber(text) !== undefined || MISSPELT_NUMBER.test(text))) return 'Number';
-  return commonType === 'BOOL' && /^(?:true|false)$/i.test(text) ? 'Boolean' : 'String';
+  return commonType === 'BOOL' && (begins('true', text) || begins('false', text)) ? 'Boolean' : 'String';
+}
+
+/** An initial is enough, as in a list. */
+function begins(word: string, text: string): boolean {
+  const typed = text.trim().toLowerCase();
+  return typed !== '' && word.startsWith(typed);
 }
 
 /** Keeps of the entered value what the other type can hold, and all of it for the way back. */
@@ -71,7 +77,7 @@ function textAs(type: EditableType, typed: string): string {
     case 'Number':
       return number ?? '';
     case 'Boolean':
-      return String(typed.trim().toLowerCase() === 'true' || Number(number ?? 0) !== 0);
+      return String(begins('true', typed) || Number(number ?? 0) !== 0);
     case 'Null':
       return '';
   }
@@ -88,7 +94,7 @@ export function valueOfDraft(draft: CellDraft, keyName?: string): LosslessValue 
 
 function readDraft({ type, text }: CellDraft): LosslessValue {
   if (type === 'Null') return null;
-  if (type === 'Boolean') return text.trim().toLowerCase() === 'true';
+  if (type === 'Boolean') return begins('true', text);
   if (type === 'String') return text;
   if (text.trim() === '') throw new Error('Enter a number before saving; an empty value is not 0.');
   const number = coerceNumber(text.trim());

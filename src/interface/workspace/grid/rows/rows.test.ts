@@ -89,6 +89,8 @@ test('columns keep their places, whatever is asked of their table', () => {
   expect(result.current.items.attributeNames, 'of other rows').toEqual(['a', 'b', 'c']);
   rerender({ ...scan(['c', 'a']), tablePath: 'another' });
   expect(result.current.items.attributeNames, 'of another table').toEqual(['c', 'a']);
+  rerender(scan(['b', 'a']));
+  expect(result.current.items.attributeNames, 'again').toEqual(['a', 'b']);
 });
 
 const META = { isMeta: true, isShift: false };

@@ -6,13 +6,13 @@ import { useSameList } from '../../../utils/useSameList';
  * another attribute under the pointer and behind the Tab key.
  */
 export function useSteadyNames(names: readonly string[], tablePath: string): readonly string[] {
-  const [last, setLast] = useState({ names, tablePath, known: names, order: names });
+  const [last, setLast] = useState({ names, tablePath, order: names, known: new Map([[tablePath, names]]) });
   let { order } = last;
   if (names !== last.names || tablePath !== last.tablePath) {
     const current = new Set(names);
-    const known = [...new Set([...(tablePath === last.tablePath ? last.known : []), ...names])];
+    const known = [...new Set([...(last.known.get(tablePath) ?? []), ...names])];
     order = known.filter(name => current.has(name));
-    setLast({ names, tablePath, known, order });
+    setLast({ names, tablePath, order, known: new Map(last.known).set(tablePath, known) });
   }
   return useSameList(order);
 }
