@@ -143,6 +143,10 @@ export function DataTable(props: DataTableProps) {
           onTextLost={() => notifyWarning(TEXT_LOST)}
           emptyText={tab.isDataLoading || tab.isStreaming ? undefined : emptyTextOf(tab)}
           {...gestures}
+          onKeyDown={(event, active) => {
+            cells.passOn(event, active);
+            if (!event.defaultPrevented) gestures.onKeyDown(event, active);
+          }}
         />
       </ContextMenu>
       {inspection.dialog}

@@ -1,6 +1,6 @@
-import { type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { messageOf } from '../../../shared/text/causes';
-import { type AttributeType, attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
+import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
 import { notifyInfo, notifyWarning } from '../../state/Notifications';
 import { type TabRecord, TabsContext } from '../../state/tabs';
 import { type CellPosition, dismissToast, findRow, type GridHandle, type GridPopup } from '../../ui';
@@ -53,6 +53,11 @@ interface EditedCell extends OpenedRow {
   returns?: number;
 }
 
+interface CellOfRow extends CellPosition {
+  /** The row is found by it wherever it moves. */
+  rowKey: string;
+}
+
 /** The editor of one cell at a time. */
 export function useCellEditing(options: CellEditingOptions) {
   const { tab, rows, identities, selection, whyReadOnly, columns, grid, updatesManager } = options;
@@ -96,15 +101,11 @@ export function useCellEditing(options: CellEditingOptions) {
     }
     const start = openRow(tab, rows, shown);
     if (!start) return;
-    const { row } = start;
-    const value = ownMember(row, column.name);
-    const type = editableTypeOf(value, column.keyDefinition);
-    const commonType = type === 'Null' ? commonTypeOf(tab.data?.Items ?? [], [column.name]) : undefined;
-    if (!type || !isSimple(commonType)) {
+    const draft = draftFor(column, start.row);
+    if (!draft) {
       notifyWarning(TOO_MUCH);
       return;
     }
-    const draft = { ...draftOf(type, value), commonType };
     leave(edited);
     setEdited({
       id: (edited?.id ?? 0) + 1,
@@ -115,6 +116,15 @@ export function useCellEditing(options: CellEditingOptions) {
       draft,
       untouched: draft,
     });
+  }
+
+  /** What the editor of a cell opens with; nothing for a value that is too much, or would be as others have it. */
+  function draftFor({ name, keyDefinition }: ItemColumn, row: Item): CellDraft | undefined {
+    const value = ownMember(row, name);
+    const type = editableTypeOf(value, keyDefinition);
+    const commonType = type === 'Null' ? commonTypeOf(tab.data?.Items ?? [], [name]) : undefined;
+    const isSimple = ['S', 'N', 'BOOL', undefined].includes(commonType);
+    return type && isSimple ? { ...draftOf(type, value), commonType } : undefined;
   }
 
   /** Items that come meanwhile may bring columns before this one. */
@@ -180,33 +190,39 @@ export function useCellEditing(options: CellEditingOptions) {
   }
 
   // What was saved has to be in the row before its next cell opens.
-  const [next, setNext] = useState<CellPosition & { rowKey: string }>();
-  const openNext = useEffectEvent(({ columnIndex, ...row }: NonNullable<typeof next>) => {
+  const [next, setNext] = useState<CellOfRow>();
+  /** The cell that the Tab key has come to, and that can't be edited there. */
+  const passed = useRef<CellOfRow>(undefined);
+  const openNext = useEffectEvent((cell: CellOfRow) => {
     setNext(undefined);
     // A new key has put another row above it.
-    const nextRow = findRow(row, identities);
-    if (nextRow === undefined) return;
-    const position = { rowIndex: nextRow, columnIndex };
+    const nextRow = findRow(cell, identities);
+    const shown = nextRow === undefined ? undefined : rows.at(nextRow);
+    const column = columns[cell.columnIndex];
+    if (nextRow === undefined || !shown || !column) return;
+    const position = { rowIndex: nextRow, columnIndex: cell.columnIndex };
     grid.current?.showCell(position);
-    edit(position);
+    const canEdit = column.isEditable && draftFor(column, rows.editedFor(shown)) !== undefined;
+    passed.current = canEdit ? undefined : { ...cell, ...position };
+    if (canEdit) edit(position);
   });
   useEffect(() => {
     if (next) openNext(next);
   }, [next]);
-  /** Gives whether the cell could be left. */
+  /** Saves, and goes one column on, so that the same keys fill the same columns in every row. Gives whether the cell could be left. */
   function goOn(cell: EditedCell, direction: 1 | -1): boolean {
-    const { columnIndex } = positionOf(cell);
-    const isNext = ({ isEditable, name, keyDefinition }: ItemColumn) => {
-      const type = editableTypeOf(ownMember(cell.row, name), keyDefinition);
-      return isEditable && type && (type !== 'Null' || isSimple(commonTypeOf(tab.data?.Items ?? [], [name])));
-    };
-    const nextIndex =
-      direction > 0
-        ? columns.findIndex((column, index) => index > columnIndex && isNext(column))
-        : columns.findLastIndex((column, index) => index < columnIndex && isNext(column));
+    const columnIndex = positionOf(cell).columnIndex + direction;
     const rowKey = save(cell);
-    if (rowKey && nextIndex >= 0 && !isGone) setNext({ rowIndex, rowKey, columnIndex: nextIndex });
+    if (rowKey && columns[columnIndex] && !isGone) setNext({ rowIndex, rowKey, columnIndex });
     return rowKey !== undefined;
+  }
+  /** For the keys of the rows: the Tab key leads on from a cell that it has come to. */
+  function passOn(event: KeyboardEvent, { rowIndex, columnIndex }: CellPosition): void {
+    const isPassed = passed.current?.columnIndex === columnIndex && passed.current.rowKey === identities.at(rowIndex);
+    const cell = { ...passed.current!, rowIndex, columnIndex: columnIndex + (event.shiftKey ? -1 : 1) };
+    if (event.key !== 'Tab' || !isPassed || !columns[cell.columnIndex]) return;
+    event.preventDefault();
+    setNext(cell);
   }
 
   const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tab.key);
@@ -261,12 +277,7 @@ export function useCellEditing(options: CellEditingOptions) {
         ),
       }
     : undefined;
-  return { popup, edit };
-}
-
-/** Whether values of the type can be edited in a cell. Without one, all that is typed there is new. */
-function isSimple(type: AttributeType | undefined): boolean {
-  return ['S', 'N', 'BOOL', undefined].includes(type);
+  return { popup, edit, passOn };
 }
 
 /** What was typed into a cell before is of no interest once it has got its text. */

@@ -17,7 +17,8 @@ interface GridGesturesOptions {
   deleteSelected: () => void;
 }
 
-type Gestures = Pick<DataGridProps<Item>, 'onCellClick' | 'onCellDoubleClick' | 'onRowReached' | 'onKeyDown'>;
+type Gesture = 'onCellClick' | 'onCellDoubleClick' | 'onRowReached' | 'onKeyDown';
+type Gestures = { [Name in Gesture]: NonNullable<DataGridProps<Item>[Name]> };
 
 /** What the pointer and the keys do in the grid: select, open, copy and delete. */
 export function useGridGestures(options: GridGesturesOptions): Gestures {

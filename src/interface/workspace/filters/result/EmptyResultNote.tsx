@@ -3,6 +3,7 @@ import type { AttributeDefinition } from '../../../../shared/protocol/tables';
 import { type ItemList, type TabRecord, TabsContext } from '../../../state/tabs';
 import { Button } from '../../../ui';
 import { wantedRowsOf } from '../../grid/rows/wantedRowsOf';
+import { TYPE_SAMPLE } from '../../paths/heldTypes';
 import { asDeclared } from '../../query/request/declaredTypes';
 import { buildFetchParams } from '../../query/request/fetchParams';
 import { executeQuery } from '../../query/run/executeQuery';
@@ -19,7 +20,7 @@ export function EmptyResultNote({ tab }: { tab: TabRecord }) {
   const { dispatch: dispatchTabs } = useContext(TabsContext.storeContext);
   const query = useContext(QueryStateContext.storeContext);
   const { state } = useContext(QueryStateContext);
-  const loadedItems = useLastItems(tab);
+  const { items: loadedItems, sample } = useLastItems(tab);
   const { data, filteringType = 'SIMPLE' } = tab;
   const isReading = tab.isDataLoading || tab.isStreaming;
   const items = filteringType === 'SIMPLE' && !isReading ? data?.Items : undefined;
@@ -28,8 +29,8 @@ export function EmptyResultNote({ tab }: { tab: TabRecord }) {
   const reason = useMemo(() => {
     if (!rows || !items) return undefined;
     const asked = rows.flatMap(row => asDeclared(row, definitions));
-    return items.length === 0 ? explainEmptyResult(asked, loadedItems) : explainIdleFilter(asked, items);
-  }, [rows, items, loadedItems, definitions]);
+    return items.length === 0 ? explainEmptyResult(asked, loadedItems) : explainIdleFilter(asked, items, sample);
+  }, [rows, items, loadedItems, sample, definitions]);
   if (!reason) return null;
 
   function runWith(row: FilterExpression): void {
@@ -50,13 +51,16 @@ export function EmptyResultNote({ tab }: { tab: TabRecord }) {
   );
 }
 
-/** The items of the last read that has found some. */
-function useLastItems({ tablePath, data }: TabRecord): ItemList {
+/** The items of the last read that has found some, and the first ones of the largest result so far. */
+function useLastItems({ tablePath, data }: TabRecord): { items: ItemList; sample: ItemList } {
   const items = data?.Items ?? NO_ITEMS;
-  const [last, setLast] = useState({ tablePath, items });
-  const isNews = last.tablePath !== tablePath || (items.length > 0 && items !== last.items);
-  if (isNews) setLast({ tablePath, items });
-  return last.items;
+  const [last, setLast] = useState({ tablePath, items, sample: items.slice(0, TYPE_SAMPLE) });
+  const isOtherTable = last.tablePath !== tablePath;
+  if (isOtherTable || (items.length > 0 && items !== last.items)) {
+    const isLarger = isOtherTable || Math.min(items.length, TYPE_SAMPLE) > last.sample.length;
+    setLast({ tablePath, items, sample: isLarger ? items.slice(0, TYPE_SAMPLE) : last.sample });
+  }
+  return last;
 }
 
 function isResultOf({ filterExpressions, scanIndexForward, usedIndex }: QueryState, tab: TabRecord): boolean {

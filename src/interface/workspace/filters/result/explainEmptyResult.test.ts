@@ -63,3 +63,17 @@ test.each<[Partial<FilterExpression>, string | undefined]>([
   const reason = explainIdleFilter([newFilterExpression({ attributeValue: '59', ...fields })], ITEMS);
   expect(reason?.remedy?.row.attributeType).toBe(remedyType);
 });
+
+test('neither NULL nor a stray text hides that an attribute holds numbers', () => {
+  const row = newFilterExpression({ attributeName: 'total', attributeValue: '59' });
+  const [stray, ...others]: Item[] = [{ total: '40' }, { total: 59 }, { total: 7 }, { total: null }];
+  const explain = (items: Item[]) => explainEmptyResult([row], items)?.text;
+  expect(explain(others)).toContain('"total" held numbers in the last 3 rows');
+  expect(explain([stray!, ...others])).toContain('"total" held mostly numbers in the last 4 rows');
+
+  const { text, remedy } = explainIdleFilter([row], [stray!], [stray!, ...others])!;
+  expect(text).toBe('"total" held mostly numbers, but is compared with texts: this filter leaves them out.');
+  expect(remedy?.row.attributeType).toBe('Number');
+  const word = { ...row, attributeValue: 'open' };
+  expect(explainIdleFilter([word], [stray!], [stray!, ...others])).toBeUndefined();
+});

@@ -1,5 +1,5 @@
 import { formatCount } from '../../../../shared/text/countOf';
-import { attributeTypeOf, coerceNumber, type Item } from '../../../../shared/values';
+import { attributeTypeOf, coerceNumber, type Item, valueAtPath } from '../../../../shared/values';
 import type { ItemList } from '../../../state/tabs';
 import { filterTypeOf } from '../../grid/filter/filterRowFor';
 import { heldTypes, TYPE_PLURALS, TYPE_SAMPLE } from '../../paths/heldTypes';
@@ -41,39 +41,64 @@ export function explainEmptyResult(
 /** Filters that leave out what has a value, and let everything pass that has one of another type. */
 const EXCLUDES_VALUE = /^(?:!=|Not (?!Exists))/;
 
-/** Which filter had no part in this choice of items, although they have its attribute. Others joined by OR found them. */
-export function explainIdleFilter(rows: readonly FilterExpression[], items: ItemList): EmptyResultReason | undefined {
+/**
+ * Which filter had no part in this choice of items, although they have its attribute. Others joined by OR found them.
+ * `earlierItems` were found before, by any filter.
+ */
+export function explainIdleFilter(
+  rows: readonly FilterExpression[],
+  items: ItemList,
+  earlierItems: ItemList = items,
+): EmptyResultReason | undefined {
   for (const row of rows) {
     const { attributeName, attributeType, operator } = row;
     const isExclusion = EXCLUDES_VALUE.test(operator);
-    const held = otherType(row, typesOf(row, isExclusion ? items.slice(0, TYPE_SAMPLE) : items));
-    if (!held) continue;
-    const text = `"${attributeName}" holds ${PLURALS[held]}, but is compared with ${PLURALS[attributeType]}: this filter ${isExclusion ? 'leaves out' : 'has found'} none of these rows.`;
-    return withRemedy(text, row, held);
+    const here = otherType(row, isExclusion ? items.slice(0, TYPE_SAMPLE) : items);
+    const isIdle = here && (isExclusion || !here.isMixed);
+    const held = isIdle ? here : otherType(row, earlierItems);
+    if (!held || (!isIdle && (isExclusion || !rowTypeCandidates(row).includes(held.type)))) continue;
+    const holds = isIdle ? 'holds' : 'held';
+    const effect = isExclusion
+      ? 'leaves out none of them'
+      : isIdle
+        ? 'has found none of these rows'
+        : 'leaves them out';
+    const text = `"${attributeName}" ${holds} ${pluralOf(held)}, but is compared with ${PLURALS[attributeType]}: this filter ${effect}.`;
+    return withRemedy(text, row, held.type);
   }
   return undefined;
 }
 
 function explainRow(row: FilterExpression, loadedItems: ItemList): EmptyResultReason | undefined {
   const { attributeName, attributeType } = row;
-  const types = typesOf(row, loadedItems);
   // Rows before them may have had it, so the text says how many it speaks of.
   const lastRows = loadedItems.length === 1 ? 'last row' : `last ${formatCount(loadedItems.length)} rows`;
-  if (types.size === 0) return { text: `The ${lastRows} found here had no attribute "${attributeName}".` };
+  if (countTypes(row, loadedItems).size === 0)
+    return { text: `The ${lastRows} found here had no attribute "${attributeName}".` };
 
   if (row.operator === 'Contains' && holdsNumberSets(row, loadedItems)) {
     const anyOf: FilterExpression = { ...row, operator: 'Contains Any', attributeType: 'Number' };
     const text = `"${attributeName}" held ${TYPE_PLURALS.NS} in the ${lastRows} found here, but is searched for a text.`;
     return { text, remedy: { label: 'Search for the number', row: anyOf } };
   }
-  const held = otherType(row, types);
+  const held = otherType(row, loadedItems);
   if (!held) return undefined;
-  const text = `"${attributeName}" held ${PLURALS[held]} in the ${lastRows} found here, but is compared with ${PLURALS[attributeType]}.`;
-  return withRemedy(text, row, held);
+  const text = `"${attributeName}" held ${pluralOf(held)} in the ${lastRows} found here, but is compared with ${PLURALS[attributeType]}.`;
+  return withRemedy(text, row, held.type);
 }
 
-function typesOf(row: FilterExpression, items: Iterable<Item>): ReadonlySet<FilterAttributeType | undefined> {
-  return heldTypes(items, attributePathOf(row), filterTypeOf);
+/** How many values of each type the items have there. NULL says nothing about the others. */
+function countTypes(row: FilterExpression, items: Iterable<Item>): Map<FilterAttributeType | undefined, number> {
+  const counts = new Map<FilterAttributeType | undefined, number>();
+  const path = attributePathOf(row);
+  for (const item of items) {
+    const value = valueAtPath(item, path);
+    if (value === undefined) continue;
+    const type = value === null ? 'Null' : filterTypeOf(value);
+    counts.set(type, (counts.get(type) ?? 0) + 1);
+  }
+  if (counts.size > 1) counts.delete('Null');
+  return counts;
 }
 
 function holdsNumberSets(row: FilterExpression, items: Iterable<Item>): boolean {
@@ -81,14 +106,24 @@ function holdsNumberSets(row: FilterExpression, items: Iterable<Item>): boolean 
   return types.size === 1 && types.has('NS') && coerceNumber(row.attributeValue) !== undefined;
 }
 
-/** The one type that all values have, when it is not the one that the filter compares with. */
-function otherType(
-  { attributeType, operator }: FilterExpression,
-  types: ReadonlySet<FilterAttributeType | undefined>,
-): FilterAttributeType | undefined {
-  const isTyped = operatorTakesValue(operator) && operator !== 'Type Is' && !isSizeOperator(operator);
-  const [held] = types;
-  return isTyped && types.size === 1 && held !== attributeType ? held : undefined;
+interface HeldType {
+  type: FilterAttributeType;
+  /** A few values have other types. */
+  isMixed: boolean;
+}
+
+/** The type that most values have, when it is not the one that the filter compares with. NULL says nothing. */
+function otherType(row: FilterExpression, items: Iterable<Item>): HeldType | undefined {
+  const { attributeType, operator } = row;
+  if (!operatorTakesValue(operator) || operator === 'Type Is' || isSizeOperator(operator)) return undefined;
+  const counts = countTypes(row, items);
+  const [type, count] = [...counts].reduce((most, entry) => (entry[1] > most[1] ? entry : most), [attributeType, 0]);
+  const others = [...counts.values()].reduce((sum, other) => sum + other, -count);
+  return type && type !== attributeType && count > others ? { type, isMixed: others > 0 } : undefined;
+}
+
+function pluralOf({ type, isMixed }: HeldType): string {
+  return isMixed ? `mostly ${PLURALS[type]}` : PLURALS[type];
 }
 
 function withRemedy(text: string, row: FilterExpression, held: FilterAttributeType): EmptyResultReason {
