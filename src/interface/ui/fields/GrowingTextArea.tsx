@@ -36,8 +36,9 @@ function pasteCell(event: ClipboardEvent<HTMLTextAreaElement>): void {
   if (selectionStart > 0 || selectionEnd < value.length) return;
   const text = event.clipboardData.getData('text');
   // One with several lines comes in quotes. Others have quotes of their own.
-  const quoted = /^"((?:[^"]|"")*[\n\t](?:[^"]|"")*)"\r?\n$/.exec(text)?.[1]?.replaceAll('""', '"');
-  const cell = quoted ?? /^([^\r\n]+)\r?\n$/.exec(text)?.[1];
+  const quoted = /^"((?:[^"]|"")*)"\r?\n$/.exec(text)?.[1];
+  const lines = quoted && /[\n\t]/.test(quoted) ? quoted.replaceAll('""', '"') : undefined;
+  const cell = lines ?? /^([^\r\n]+)\r?\n$/.exec(text)?.[1];
   // The only way in that the field can undo.
   if (cell && document.execCommand('insertText', false, cell)) event.preventDefault();
 }

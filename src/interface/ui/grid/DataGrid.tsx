@@ -213,9 +213,11 @@ export function DataGrid<Row>({
     const isTextLost = endsLostText(event, lostLetters.current);
     if (!MODIFIERS.includes(event.key)) lostLetters.current = isLetter ? lostLetters.current + 1 : 0;
     if (isTextLost && onTextLost) {
+      onTextLost();
+      // What comes next is meant for the next cell.
+      if (event.key === 'Tab') onKeyDown?.(event, active);
       // The other changes can be saved all the same.
       if (!event.ctrlKey && !event.metaKey) event.preventDefault();
-      onTextLost();
       return;
     }
     const isLost = lostKey !== undefined && !isRowRemoved?.(lostKey);

@@ -264,7 +264,7 @@ describe('a cell', () => {
     openNotes();
     refetch([{ id: 1, a: 'x', b: { $set: ['y'] }, c: 5 }, { id: 2 }]);
     await user.click(screen.getAllByRole('button', { name: 'Edit a' })[1]!);
-    await user.keyboard('red{Tab}{Tab}7{Enter}');
+    await user.keyboard('red{Tab}no place{Tab}7{Enter}');
     await user.click(screen.getByRole('button', { name: 'Edit b' }));
     expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^Inline editing of sets/));
     expect(write()).toMatchObject([{ params: { ExpressionAttributeValues: { ':v0': 'red', ':v1': 7 } } }]);

@@ -201,15 +201,19 @@ export function useCellEditing(options: CellEditingOptions) {
     const column = columns[cell.columnIndex];
     if (nextRow === undefined || !shown || !column) return;
     const position = { rowIndex: nextRow, columnIndex: cell.columnIndex };
-    grid.current?.showCell(position);
-    const canEdit = column.isEditable && draftFor(column, rows.editedFor(shown)) !== undefined;
-    passed.current = canEdit ? undefined : { ...cell, ...position };
-    if (canEdit) edit(position);
+    if (column.isEditable && draftFor(column, rows.editedFor(shown))) {
+      grid.current?.showCell(position);
+      edit(position);
+      return;
+    }
+    passed.current = { ...cell, ...position };
+    // Within an effect, the cell can't be drawn to take the focus.
+    queueMicrotask(() => grid.current?.showCell(position));
   });
   useEffect(() => {
     if (next) openNext(next);
   }, [next]);
-  /** Saves, and goes one column on, so that the same keys fill the same columns in every row. Gives whether the cell could be left. */
+  /** Saves, and goes one column on: the same keys fill the same columns in every row. Gives whether it could be left. */
   function goOn(cell: EditedCell, direction: 1 | -1): boolean {
     const columnIndex = positionOf(cell).columnIndex + direction;
     const rowKey = save(cell);

@@ -1,18 +1,19 @@
-import { useState } from 'react';
+import { useMemo } from 'react';
 import { useSameList } from '../../../utils/useSameList';
 
+/** The names of every table that was shown, in the order in which they first appeared. */
+const knownNames = new Map<string, readonly string[]>();
+
 /**
- * The names in the order in which they first appeared in the table, whatever is asked of it. A column that moves would put
- * another attribute under the pointer and behind the Tab key.
+ * The names in their order, whatever is asked of the table. A column that moves would put another attribute under the
+ * pointer and behind the Tab key.
  */
 export function useSteadyNames(names: readonly string[], tablePath: string): readonly string[] {
-  const [last, setLast] = useState({ names, tablePath, order: names, known: new Map([[tablePath, names]]) });
-  let { order } = last;
-  if (names !== last.names || tablePath !== last.tablePath) {
+  const order = useMemo(() => {
+    const known = [...new Set([...(knownNames.get(tablePath) ?? []), ...names])];
+    knownNames.set(tablePath, known);
     const current = new Set(names);
-    const known = [...new Set([...(last.known.get(tablePath) ?? []), ...names])];
-    order = known.filter(name => current.has(name));
-    setLast({ names, tablePath, order, known: new Map(last.known).set(tablePath, known) });
-  }
+    return known.filter(name => current.has(name));
+  }, [names, tablePath]);
   return useSameList(order);
 }
