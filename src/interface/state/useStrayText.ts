@@ -2,8 +2,8 @@ import { type KeyboardEvent, useRef } from 'react';
 import { notifyWarning } from './Notifications';
 
 /**
- * Tells of a text that is typed beside the fields of an editor, as at a button, or at a list without such an entry. What
- * would end it does nothing else.
+ * Tells of a text that is typed beside the fields of an editor: at a closed row, a button, or a list without such an
+ * entry. What would end it does nothing else.
  */
 export function useStrayText(): (event: KeyboardEvent) => void {
   const typed = useRef('');

@@ -129,6 +129,15 @@ test('a double click on what closes an editor opens nothing behind it', async ()
   expect(await row(2).getAttribute('aria-selected')).toBe('true');
 });
 
+test('a double click on what closes a dialog opens nothing behind it, although that fades', async () => {
+  await page.getByRole('tabpanel').getByRole('button', { name: 'History' }).click();
+  const close = page.getByRole('button', { name: 'Close', exact: true });
+  await close.scrollIntoViewIfNeeded();
+  await close.dblclick({ delay: 30 });
+  await page.keyboard.press('Tab');
+  expect(await cellEditor().count()).toBe(0);
+});
+
 test('a press on the next cell edits that one at once', async () => {
   const editor = cellEditor();
   await openCell(2, 'orderId');

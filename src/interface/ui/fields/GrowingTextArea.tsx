@@ -1,4 +1,5 @@
 import type { ClipboardEvent, KeyboardEvent } from 'react';
+import { plainTextOf } from './copiedText';
 import { applyTyped, withLineFeeds } from './lineEnds';
 import { TextArea, type TextAreaProps } from './TextArea';
 
@@ -30,17 +31,22 @@ function leaveEnter(event: KeyboardEvent): void {
   if (event.altKey) document.execCommand('insertLineBreak');
 }
 
-/** Spreadsheets end a copied cell like a line. Nobody means that as a part of the text, unless it joins another one. */
+/** The only way in that the field can undo. */
 function pasteCell(event: ClipboardEvent<HTMLTextAreaElement>): void {
   const { selectionStart, selectionEnd, value } = event.currentTarget;
-  if (selectionStart > 0 || selectionEnd < value.length) return;
-  const text = event.clipboardData.getData('text');
+  const pasted = event.clipboardData.getData('text');
+  const plain = plainTextOf(pasted);
+  const isAlone = selectionStart === 0 && selectionEnd === value.length;
+  const text = plain === pasted && isAlone ? textOfCell(pasted) : plain;
+  if (text !== pasted && document.execCommand('insertText', false, text)) event.preventDefault();
+}
+
+/** Spreadsheets end a copied cell like a line. Nobody means that as a part of the text, unless it joins another one. */
+function textOfCell(pasted: string): string {
   // One with several lines comes in quotes. Others have quotes of their own.
-  const quoted = /^"((?:[^"]|"")*)"\r?\n$/.exec(text)?.[1];
-  const lines = quoted && /[\n\t]/.test(quoted) ? quoted.replaceAll('""', '"') : undefined;
-  const cell = lines ?? /^([^\r\n]+)\r?\n$/.exec(text)?.[1];
-  // The only way in that the field can undo.
-  if (cell && document.execCommand('insertText', false, cell)) event.preventDefault();
+  const quoted = /^"((?:[^"]|"")*)"\r?\n$/.exec(pasted)?.[1];
+  if (quoted && /[\n\t]/.test(quoted)) return quoted.replaceAll('""', '"');
+  return /^([^\r\n]+)\r?\n$/.exec(pasted)?.[1] ?? pasted;
 }
 
 /** React also writes each text into the field as its default, after which Undo takes back single letters. */

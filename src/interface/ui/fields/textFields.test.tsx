@@ -2,6 +2,7 @@ import { cleanup, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { type ComponentProps, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
+import { rememberAsJson } from './copiedText';
 import { FormField } from './FormField';
 import { GrowingTextArea } from './GrowingTextArea';
 import { Input } from './Input';
@@ -147,7 +148,8 @@ test('a text of several lines can be pasted, and only Shift+Enter begins a line'
   expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('a\nb\nca line\n');
   expect(document.execCommand).not.toHaveBeenCalled();
   screen.getByRole<HTMLTextAreaElement>('textbox').select();
-  for (const text of ['a cell\r\n', '"quoted"\n', '"two\n""lines"""\n']) await userEvent.paste(text);
-  const cells = ['a cell', '"quoted"', 'two\n"lines"'];
+  rememberAsJson('"C-1"', 'C-1');
+  for (const text of ['"C-1"', 'a cell\r\n', '"quoted"\n', '"two\n""lines"""\n']) await userEvent.paste(text);
+  const cells = ['C-1', 'a cell', '"quoted"', 'two\n"lines"'];
   expect(vi.mocked(document.execCommand).mock.calls).toEqual(cells.map(text => ['insertText', false, text]));
 });

@@ -17,24 +17,35 @@ function fieldBehind(list: HTMLSelectElement): Field | undefined {
 
 /**
  * For a list before a text field: whoever goes on typing means the field, which the letter then reaches. In the list it
- * would choose another entry. Signs such as ">=" are entries of their own, maybe of the next list.
+ * would choose another entry. As after the Tab key, it takes the place of the whole text. Signs such as ">=" are entries of
+ * their own, maybe of the next list.
  */
 export function typeOn(event: KeyboardEvent<HTMLSelectElement>): void {
+  const control = goOnWith(event);
+  if (control && 'select' in control) control.select();
+}
+
+/** Gives the control that takes the key. */
+function goOnWith(event: KeyboardEvent<HTMLSelectElement>): Field | HTMLSelectElement | undefined {
   const { key, ctrlKey, metaKey, altKey, currentTarget: list } = event;
   const isCommand = ctrlKey || metaKey;
   const isLetter = !isCommand && !altKey && /^\S$/.test(key);
-  if (!isLetter && !(isCommand && key.toLowerCase() === 'v')) return;
+  if (!isLetter && !(isCommand && key.toLowerCase() === 'v')) return undefined;
   const hasSign = ({ options }: HTMLSelectElement) =>
     /^[=!<>]$/.test(key) && Array.from(options).some(({ label }) => label.startsWith(key));
-  if (hasSign(list)) return;
+  if (hasSign(list)) return undefined;
   const control = controlsBehind<HTMLSelectElement>(list, 'select').find(hasSign) ?? fieldBehind(list);
   if (control) control.focus();
   else event.preventDefault();
+  return control;
 }
 
-/** The same where an arrow alone must not choose another entry, which may leave nothing of the value behind the list. */
+/**
+ * The same for a value that is being typed, which goes on. An arrow alone must not choose another entry, which may leave
+ * nothing of it.
+ */
 export function keepChoice(event: KeyboardEvent<HTMLSelectElement>): void {
-  typeOn(event);
+  goOnWith(event);
   if (!event.key.startsWith('Arrow')) return;
   event.preventDefault();
   event.currentTarget.showPicker?.();

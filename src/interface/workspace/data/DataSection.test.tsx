@@ -218,8 +218,18 @@ describe('a cell', () => {
     await user.keyboard('t');
     expect(valueField()).toHaveProperty('value', 'Ring twice');
     act(() => fake.emit('UI/SAVE_CHANGES'));
-    await user.keyboard('{End}{ArrowDown}{Enter}');
+    await user.keyboard('{Control>}a{Delete}{/Control}Ring');
+    act(() => fake.emit('UI/SAVE_CHANGES'));
+    await user.keyboard('{ArrowDown}{Enter}');
     expect(valueField()).toHaveProperty('value', 'Call first');
+    await user.keyboard('No call');
+    act(() => fake.emit('UI/SAVE_CHANGES'));
+    refetch([{ id: 9 }]);
+    await user.keyboard(' at all{Enter}');
+    expect(write()).toMatchObject([
+      { params: { Key: { id: 1 }, ExpressionAttributeValues: { ':v0': 'Ring' } } },
+      { params: { Key: { id: 2 }, ExpressionAttributeValues: { ':v0': 'No call at all' } } },
+    ]);
   });
 
   test('that gets its text after all ends the offer to keep an earlier one', async () => {
@@ -264,7 +274,7 @@ describe('a cell', () => {
     openNotes();
     refetch([{ id: 1, a: 'x', b: { $set: ['y'] }, c: 5 }, { id: 2 }]);
     await user.click(screen.getAllByRole('button', { name: 'Edit a' })[1]!);
-    await user.keyboard('red{Tab}no place{Tab}7{Enter}');
+    await user.keyboard('red{Enter}{Tab}no place{Tab}7{Enter}');
     await user.click(screen.getByRole('button', { name: 'Edit b' }));
     expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^Inline editing of sets/));
     expect(write()).toMatchObject([{ params: { ExpressionAttributeValues: { ':v0': 'red', ':v1': 7 } } }]);

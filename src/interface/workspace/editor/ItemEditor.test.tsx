@@ -5,11 +5,13 @@ import { createFakePlatform, type FakePlatform } from '../../../../test/support/
 import type { AttributeDefinition, KeySchemaElement } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
+import { notifyWarning } from '../../state/Notifications';
 import { TabsContext } from '../../state/tabs';
 import { createStore } from '../../utils/createStore';
 import { ItemEditor, type ItemEditorProps } from './ItemEditor';
 
 vi.mock('../../ui/editor/CodeEditor');
+vi.mock('../../state/Notifications');
 
 const keySchema: KeySchemaElement[] = [{ AttributeName: 'id', KeyType: 'HASH' }];
 const attributeDefinitions: AttributeDefinition[] = [{ AttributeName: 'id', AttributeType: 'S' }];
@@ -205,7 +207,9 @@ test('Tab leads from one simple value to the next, and back with Shift', async (
   const { onSave, user } = openEditor({ data });
   choose('Form View');
   act(() => row('worker').focus());
-  await user.keyboard('{Enter}Anna{Tab}Bonn{Tab}third{Tab}');
+  await user.keyboard('{Enter}Anna{Enter}lost{Enter}');
+  expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^"lost" went nowhere/));
+  await user.keyboard('{Enter}{Tab}Bonn{Tab}third{Tab}');
   // Neither saved nor joined by what follows, which is told.
   expect(screen.getByRole<HTMLInputElement>('textbox', { name: 'Value' }).value).toBe('third');
   await user.keyboard('4 {Enter}{Enter}{Control>}a{/Control}3{Tab}old{Tab}');

@@ -140,7 +140,7 @@ export function DataTable(props: DataTableProps) {
           onSortChange={props.setSortingOrder}
           onContextMenu={menu.openAt}
           popup={cells.popup}
-          onTextLost={() => notifyWarning(TEXT_LOST)}
+          onTextLost={() => notifyWarning(whyReadOnly ?? TEXT_LOST)}
           emptyText={tab.isDataLoading || tab.isStreaming ? undefined : emptyTextOf(tab)}
           {...gestures}
           onKeyDown={(event, active) => {

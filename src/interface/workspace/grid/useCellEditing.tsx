@@ -12,7 +12,7 @@ import { type OpenedRow, openRow } from '../pending/openRow';
 import type { ShownRows } from '../pending/rows/ShownRows';
 import type { UpdatesManager } from '../types';
 import { CellEditor } from './cells/CellEditor';
-import { type CellDraft, draftOf, editableTypeOf, valueOfDraft } from './cells/cellEdit';
+import { asStored, type CellDraft, draftOf, editableTypeOf, valueOfDraft } from './cells/cellEdit';
 import { offerTypedText } from './cells/offerTypedText';
 import type { ItemColumn } from './columns/ItemColumn';
 import type { RowIdentities } from './rows/useRowIdentities';
@@ -63,6 +63,8 @@ export function useCellEditing(options: CellEditingOptions) {
   const { tab, rows, identities, selection, whyReadOnly, columns, grid, updatesManager } = options;
   const { deleteSelected, onOpenChange } = options;
   const [edited, setEdited] = useState<EditedCell>();
+  /** The cell from which the Tab key leads on without an editor: one that was just saved, or that can't be edited. */
+  const passed = useRef<CellOfRow>(undefined);
 
   // The editor stays with its item wherever that moves. Who is typing goes on also when the item leaves the rows.
   const { rowIndex: firstIndex = 0, identity: rowKey } = edited ?? {};
@@ -73,9 +75,10 @@ export function useCellEditing(options: CellEditingOptions) {
   const isGone = foundIndex === undefined;
   const rowIndex = foundIndex ?? Math.max(0, Math.min(firstIndex, rows.length - 1));
   const leaveGoneRow = useEffectEvent(() => {
-    if (!edited || isTouched(edited)) return;
+    if (!edited || isTouched(edited) || edited.isSaved) return;
     setEdited(undefined);
-    if (!edited.isSaved) notifyWarning('The rows moved while you were editing this cell; the edit was discarded.');
+    focusLater(positionOf(edited));
+    notifyWarning('The rows moved while you were editing this cell; the edit was discarded.');
   });
   useEffect(() => {
     if (isGone) leaveGoneRow();
@@ -85,7 +88,8 @@ export function useCellEditing(options: CellEditingOptions) {
   const leaveWithTab = useEffectEvent(() => leave(edited));
   useEffect(() => () => leaveWithTab(), []);
 
-  const hasEditor = edited !== undefined;
+  // Rows that are read again leave a saved cell as it is.
+  const hasEditor = edited !== undefined && !edited.isSaved;
   useEffect(() => onOpenChange(hasEditor), [hasEditor, onOpenChange]);
 
   /** Says why, when the value is too much for a cell. */
@@ -132,6 +136,11 @@ export function useCellEditing(options: CellEditingOptions) {
     return { rowIndex, columnIndex: columns.findIndex(({ key }) => key === column.key) };
   }
 
+  /** For effects, in which the cell can't be drawn to take the focus. */
+  function focusLater(position: CellPosition): void {
+    queueMicrotask(() => grid.current?.showCell(position));
+  }
+
   /** The keyboard stays where it is: an item that waits for another key can be edited in its former row as well. */
   function close(cell: EditedCell): void {
     setEdited(undefined);
@@ -163,8 +172,10 @@ export function useCellEditing(options: CellEditingOptions) {
   function save(cell: EditedCell): string | undefined {
     // A cell without a value must not get one because somebody looked at it.
     const saved = isTouched(cell) ? queue(cell) : cell;
-    if (saved) close(saved);
-    return saved?.identity;
+    if (!saved) return undefined;
+    close(saved);
+    passed.current = { ...positionOf(saved), rowKey: saved.identity };
+    return saved.identity;
   }
 
   /** Lets the change wait to be saved, and gives the cell with it; nothing when it was refused. */
@@ -182,7 +193,8 @@ export function useCellEditing(options: CellEditingOptions) {
       const isNew = shown && rows.changeOf(shown)?.state === 'new';
       const identity = isNew ? identities.of(image) : cell.identity;
       if (identity !== cell.identity) selection.followRow(rowIndex, identity);
-      return { ...cell, row: image, identity, untouched: cell.draft };
+      const draft = asStored(cell.draft);
+      return { ...cell, row: image, identity, draft, untouched: draft };
     } catch (error) {
       notifyWarning(messageOf(error));
       return undefined;
@@ -191,8 +203,6 @@ export function useCellEditing(options: CellEditingOptions) {
 
   // What was saved has to be in the row before its next cell opens.
   const [next, setNext] = useState<CellOfRow>();
-  /** The cell that the Tab key has come to, and that can't be edited there. */
-  const passed = useRef<CellOfRow>(undefined);
   const openNext = useEffectEvent((cell: CellOfRow) => {
     setNext(undefined);
     // A new key has put another row above it.
@@ -207,8 +217,7 @@ export function useCellEditing(options: CellEditingOptions) {
       return;
     }
     passed.current = { ...cell, ...position };
-    // Within an effect, the cell can't be drawn to take the focus.
-    queueMicrotask(() => grid.current?.showCell(position));
+    focusLater(position);
   });
   useEffect(() => {
     if (next) openNext(next);
@@ -220,9 +229,10 @@ export function useCellEditing(options: CellEditingOptions) {
     if (rowKey && columns[columnIndex] && !isGone) setNext({ rowIndex, rowKey, columnIndex });
     return rowKey !== undefined;
   }
-  /** For the keys of the rows: the Tab key leads on from a cell that it has come to. */
+  /** For the keys of the rows. */
   function passOn(event: KeyboardEvent, { rowIndex, columnIndex }: CellPosition): void {
     const isPassed = passed.current?.columnIndex === columnIndex && passed.current.rowKey === identities.at(rowIndex);
+    if (!isPassed) passed.current = undefined;
     const cell = { ...passed.current!, rowIndex, columnIndex: columnIndex + (event.shiftKey ? -1 : 1) };
     if (event.key !== 'Tab' || !isPassed || !columns[cell.columnIndex]) return;
     event.preventDefault();
@@ -237,8 +247,10 @@ export function useCellEditing(options: CellEditingOptions) {
       return;
     }
     const isTyping = document.activeElement?.matches('input, textarea') ?? false;
+    const shown = rows.at(rowIndex);
     // An item with another key goes elsewhere.
-    if (!isTyping || isGone || edited.column.keyDefinition) {
+    const isLeaving = edited.column.keyDefinition ?? (shown && rows.changeOf(shown)?.state === 'deleted');
+    if (!isTyping || isGone || isLeaving) {
       save(edited);
       return;
     }

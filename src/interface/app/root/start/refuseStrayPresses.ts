@@ -29,7 +29,7 @@ export function refuseStrayPresses(): void {
   }
 }
 
-/** A dialog that fades away lets presses through. */
+/** A hidden element has no boxes. A dialog that fades away lets presses through. */
 function isGone(element: Element): boolean {
-  return !element.isConnected || element.closest('[data-exiting], [inert]') !== null;
+  return element.getClientRects().length === 0 || element.closest('[data-exiting], [inert]') !== null;
 }

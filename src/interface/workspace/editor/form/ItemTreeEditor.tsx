@@ -1,5 +1,6 @@
 import { type FocusEvent, type KeyboardEvent, useCallback, useMemo, useRef, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
+import { useStrayText } from '../../../state/useStrayText';
 import { Button, EmptyState } from '../../../ui';
 import { indexOfNamed, indexOfRow, listItemRows, rowIdOf, withNewEntry } from './formRows';
 import { ItemFormContext, type RunItemFormAction } from './ItemFormContext';
@@ -42,6 +43,7 @@ export function ItemTreeEditor({ store }: { store: ItemFormStore }) {
     [store, moveTo, setActive],
   );
 
+  const tellStrayText = useStrayText();
   function onFocus({ target }: FocusEvent) {
     const index = rowIndexAt(target);
     if (index !== undefined) setActive(index);
@@ -66,6 +68,7 @@ export function ItemTreeEditor({ store }: { store: ItemFormStore }) {
           className="group/form relative"
           style={{ height }}
           onFocus={onFocus}
+          onKeyDownCapture={tellStrayText}
           onKeyDown={onKeyDown}
         >
           {rowsInView.map(({ row, index, top }) => (

@@ -1,10 +1,4 @@
-import {
-  attributeValuesEqual,
-  type Item,
-  type ItemPath,
-  type LosslessValue,
-  valueAtPath,
-} from '../../../../shared/values';
+import { attributeValuesEqual, type Item, type ItemPath, type LosslessValue } from '../../../../shared/values';
 import { createStore, type Store } from '../../../utils/createStore';
 import { simpleValueBeside } from './formRows';
 import { changeEntries, type Entry, type Step } from './values/collections';
@@ -66,10 +60,11 @@ function changeItem(item: Item, action: Exclude<ItemFormAction, { type: 'setEdit
       return changeEntries(item, path, entries => entries.toSpliced(action.position, 0, [action.key, action.data]));
     case 'deletePath':
       return replaceEntry(item, path, () => []);
-    case 'updateDataOfPath':
+    case 'updateDataOfPath': {
+      const changed = replaceEntry(item, path, ([step]) => [[step, action.data]]);
       // Who only looks at a value has not edited the item.
-      if (attributeValuesEqual(valueAtPath(item, path), action.data)) return item;
-      return replaceEntry(item, path, ([step]) => [[step, action.data]]);
+      return attributeValuesEqual(changed, item) ? item : changed;
+    }
     case 'updateKeyOfPath':
       return replaceEntry(item, path, ([, value]) => [[action.key, value]]);
   }

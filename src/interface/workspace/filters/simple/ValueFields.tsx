@@ -1,5 +1,5 @@
 import type { ClipboardEvent, Ref } from 'react';
-import { attachClassName, classNames, Input, NativeSelect } from '../../../ui';
+import { attachClassName, classNames, Input, NativeSelect, plainTextOf } from '../../../ui';
 import { isListOperator, isRangeOperator, isSizeOperator, operatorTakesValue } from '../../query/operators';
 import { hasTemplateParameters } from '../../query/parameters/substituteParameters';
 import type { FilterExpression } from '../../types';
@@ -36,7 +36,7 @@ export function ValueFields({ row, valueRef, onChange }: ValueFieldsProps) {
         placeholder={valuePlaceholder(operator)}
         value={attributeValue}
         onChange={value => onChange(withValue(row, value))}
-        onPaste={isListOperator(operator) ? pasteList : undefined}
+        onPaste={event => pasteValue(event, isListOperator(operator))}
         attach={isRange ? 'middle' : 'end'}
       />
       {isRange && (
@@ -83,17 +83,19 @@ interface ValueFieldProps {
   attach: 'middle' | 'end';
 }
 
+/** The only way in that the field can undo. */
+function pasteValue(event: ClipboardEvent, isList: boolean): void {
+  const pasted = event.clipboardData.getData('text');
+  const text = isList ? listOf(pasted) : plainTextOf(pasted);
+  if (text !== pasted && document.execCommand('insertText', false, text)) event.preventDefault();
+}
+
 /** Cells of a spreadsheet, or lines, become the members of the list. */
-function pasteList(event: ClipboardEvent): void {
-  const members = event.clipboardData
-    .getData('text')
-    .split(/\r\n|[\r\n\t]/)
-    .filter(member => member.trim() !== '');
-  if (members.length < 2) return;
+function listOf(pasted: string): string {
+  const members = pasted.split(/\r\n|[\r\n\t]/).filter(member => member.trim() !== '');
+  if (members.length < 2) return pasted;
   const needQuotes = members.some(member => /[",]/.test(member));
-  const list = members.map(member => (needQuotes ? JSON.stringify(member) : member)).join(', ');
-  // The only way in that the field can undo.
-  if (document.execCommand('insertText', false, list)) event.preventDefault();
+  return members.map(member => (needQuotes ? JSON.stringify(member) : member)).join(', ');
 }
 
 function ValueField({ attach, value, onPaste, ...rest }: ValueFieldProps) {

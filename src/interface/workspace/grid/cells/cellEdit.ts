@@ -50,6 +50,14 @@ export function changeText(draft: CellDraft, text: string): CellDraft {
   return { type: typeAmong(emptied.commonType, text.trim()), text, emptied };
 }
 
+/** The draft of a value that is stored by now. Without its text, it is no longer what it was before. */
+export function asStored(draft: CellDraft): CellDraft {
+  if (!draft.emptied) return draft;
+  const blank: CellDraft = { type: draft.type, text: '', commonType: draft.emptied.commonType };
+  blank.emptied = blank;
+  return { ...draft, emptied: blank };
+}
+
 /** A number with other signs than "." in it, which is to be refused like any that is no number. */
 const MISSPELT_NUMBER = /^[+-]?\d[\d.,' ]*$/;
 

@@ -1,8 +1,8 @@
 import { type MouseEvent, useState } from 'react';
-import { displayValue, type Item, valueAtPath } from '../../../../shared/values';
+import { displayValue, type Item, type LosslessValue, valueAtPath } from '../../../../shared/values';
 import { copyText } from '../../../state/copyText';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
-import type { GridHit, MenuEntry } from '../../../ui';
+import { type GridHit, type MenuEntry, rememberAsJson } from '../../../ui';
 import type { ShownRows } from '../../pending/rows/ShownRows';
 import { operatorsForType } from '../../query/operators';
 import type { ItemColumn } from '../columns/ItemColumn';
@@ -72,7 +72,7 @@ export function useItemMenu({ rows, columns, filters, selection, actionsFor }: I
       filterByValue: stage(false),
       excludeValue: stage(true),
       filterWith: operator => run(() => filters.filterAtOnce({ path, value, operator })),
-      copyValue: () => void copyText(value === undefined ? '' : JSON.stringify(value, null, 2)),
+      copyValue: () => copyValue(value),
     };
   }
 
@@ -89,4 +89,10 @@ function run(action: () => void): void {
   } catch (error) {
     notifyError(error);
   }
+}
+
+function copyValue(value: LosslessValue | undefined): void {
+  const json = value === undefined ? '' : JSON.stringify(value, null, 2);
+  if (typeof value === 'string') rememberAsJson(json, value);
+  void copyText(json);
 }

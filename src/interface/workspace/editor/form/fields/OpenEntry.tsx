@@ -1,7 +1,6 @@
 import Check from 'lucide-react/icons/check';
 import X from 'lucide-react/icons/x';
 import { type FocusEvent, type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
-import { useStrayText } from '../../../../state/useStrayText';
 import { IconButton } from '../../../../ui';
 import type { Direction } from '../itemFormStore';
 
@@ -30,7 +29,6 @@ export function OpenEntry(props: OpenEntryProps) {
     if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
   }, []);
 
-  const tellStrayText = useStrayText();
   function onKeyDown(event: KeyboardEvent) {
     const action = actionOf(event);
     if (!action) return;
@@ -65,7 +63,6 @@ export function OpenEntry(props: OpenEntryProps) {
       ref={frame}
       tabIndex={-1}
       className="-my-0.5 flex min-w-0 flex-1 items-start gap-1"
-      onKeyDownCapture={tellStrayText}
       onKeyDown={onKeyDown}
       onBlur={onBlur}
     >

@@ -24,6 +24,7 @@ export function checkNumberText(typed: unknown): NumberCheck {
 
 function lossOf(text: string, value: number): string | undefined {
   if (/^[+-]?\d+$/.test(text) && !Number.isSafeInteger(value)) return "Exceeds JavaScript's safe integer precision";
+  if (/^[+-]?0\d/.test(text)) return 'Zeros in front are dropped';
   const digits = text.replace(/^[+-]/, '').replace(/e.*$/i, '').replace('.', '').replace(/^0+/, '');
   return digits.length > MAX_DIGITS ? 'More than 15 significant digits' : undefined;
 }
