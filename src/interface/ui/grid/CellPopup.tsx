@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { keepInside } from '../modal/modalKeys';
 import { floatingLook } from '../overlays/overlayLook';
 import type { ColumnLayout } from './columnLayout';
-import { cellElementAt } from './gridElements';
+import { activeCellOf, cellElementAt } from './gridElements';
 import { viewOf } from './gridWindow';
 import { placePopup } from './placePopup';
 import type { CellPosition } from './types';
@@ -68,6 +68,15 @@ export function CellPopup<Row>({
     field?.focus({ preventScroll: true });
     if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
   }, []);
+
+  // Whatever has closed it, the keyboard goes on in the rows.
+  useLayoutEffect(() => {
+    const element = popup.current!;
+    const grid = scroller.current!;
+    return () => {
+      if (element.contains(document.activeElement)) activeCellOf(grid)?.focus({ preventScroll: true });
+    };
+  }, [scroller]);
 
   useEffect(() => {
     const element = popup.current!;

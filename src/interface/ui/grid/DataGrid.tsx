@@ -27,6 +27,8 @@ export interface GridHandle {
   focusCell(position: CellPosition, rowKey?: string): void;
   /** Gives it the focus and brings it into view. */
   showCell(position: CellPosition): void;
+  /** For what ends a text without a key that the grid gets: tells when no cell was open for it. */
+  tellLostText(): void;
   /** For other rows than before. The keyboard starts there as well. */
   showFirstRow(): void;
 }
@@ -51,7 +53,7 @@ export interface DataGridProps<Row> {
   onContextMenu?: ((hit: GridHit<Row> | undefined, event: MouseEvent) => void) | undefined;
   /** A key has led to another row, or a click to one that has only just come under the pointer. */
   onRowReached?: ((rowIndex: number, event: KeyboardEvent | MouseEvent) => void) | undefined;
-  /** Somebody has typed a text although no cell was open, and goes on with Enter or Tab or saves; or has pasted one. */
+  /** Somebody has typed a text although no cell was open, and goes on, or has pasted one. */
   onTextLost?: (() => void) | undefined;
   /** Runs before the grid's own keys; what it prevents, the grid leaves alone. */
   onKeyDown?: ((event: KeyboardEvent, active: CellPosition) => void) | undefined;
@@ -64,6 +66,7 @@ export interface DataGridProps<Row> {
 const OPENING_KEYS = ['Enter', 'F2'];
 
 const MODIFIERS = ['Shift', 'Control', 'Meta', 'Alt'];
+const DELETING_KEYS = ['Backspace', 'Delete'];
 
 /** Milliseconds for which somebody may go on typing without a look at the rows. */
 const TYPING_ON = 5000;
@@ -121,6 +124,10 @@ export function DataGrid<Row>({
     showCell(position) {
       focusCell(position);
       revealCell(scroller.current!, position, layout);
+    },
+    tellLostText() {
+      if (lostLetters.current > 1) onTextLost?.();
+      lostLetters.current = 0;
     },
     showFirstRow() {
       activateRow(0);
@@ -211,13 +218,19 @@ export function DataGrid<Row>({
     }
     const isLetter = event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
     const isTextLost = endsLostText(event, lostLetters.current);
+    if (lostLetters.current > 0 && DELETING_KEYS.includes(event.key)) {
+      // Who takes back a slip in a text means no row.
+      event.preventDefault();
+      return;
+    }
+    // It would press the button of the cell.
+    if (lostLetters.current > 0 && event.key === ' ') event.preventDefault();
     if (!MODIFIERS.includes(event.key)) lostLetters.current = isLetter ? lostLetters.current + 1 : 0;
     if (isTextLost && onTextLost) {
       onTextLost();
       // What comes next is meant for the next cell.
       if (event.key === 'Tab') onKeyDown?.(event, active);
-      // The other changes can be saved all the same.
-      if (!event.ctrlKey && !event.metaKey) event.preventDefault();
+      event.preventDefault();
       return;
     }
     const isLost = lostKey !== undefined && !isRowRemoved?.(lostKey);

@@ -313,9 +313,10 @@ test('a text that was typed on a closed cell is told, and the Enter after it ope
   expect([enters(), onTextLost.mock.calls.length]).toEqual([0, 1]);
   type('Enter', 'x', 'Enter', 'o', 'n', 'ArrowDown', 'Enter');
   expect([enters(), onTextLost.mock.calls.length]).toEqual([3, 1]);
-  type('o', 'n', 'Control');
-  for (const key of ['s', 'v']) fireEvent.keyDown(document.activeElement!, { key, ctrlKey: true });
-  expect(onTextLost).toHaveBeenCalledTimes(3);
+  type('o', 'Control');
+  for (const key of ['Backspace', 'v']) fireEvent.keyDown(document.activeElement!, { key, ctrlKey: true });
+  expect(onTextLost).toHaveBeenCalledTimes(2);
+  expect(onKeyDown.mock.calls.some(([{ key }]) => key === 'Backspace')).toBe(false);
 });
 
 test('the keyboard stays with its column when another one comes before it', () => {

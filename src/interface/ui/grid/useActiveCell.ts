@@ -11,9 +11,13 @@ interface ActiveCellOptions<Row> {
   rowKeys: GridRows<string> | undefined;
 }
 
-interface ActiveCell extends CellPosition {
-  /** Of the row that the cell stays with; without one it stays in its place. */
+interface RowPlace {
+  rowIndex: number;
+  /** Of the row that is meant wherever it moves; without one it is whatever stands in the place. */
   rowKey?: string | undefined;
+}
+
+interface ActiveCell extends CellPosition, RowPlace {
   /** Of the column that the cell stays with as long as it is there. */
   columnKey?: string | undefined;
   /** Of the row that is gone, and in whose place another one may stand. */
@@ -26,13 +30,13 @@ export function useActiveCell<Row>(options: ActiveCellOptions<Row>) {
   const [chosen, setChosen] = useState<ActiveCell>({ rowIndex: 0, columnIndex: 0 });
   const [lastKeys, setLastKeys] = useState(rowKeys);
   if (lastKeys !== rowKeys) setLastKeys(rowKeys);
-  const foundRow = useMemo(() => findRow(chosen, rowKeys), [chosen, rowKeys]);
-  if (foundRow === undefined) {
+  const found = useMemo(() => followRow(chosen, lastKeys, rowKeys), [chosen, lastKeys, rowKeys]);
+  if (!found) {
     const nextRow = findNextRow(chosen.rowIndex, lastKeys, rowKeys);
     setChosen({ ...chosen, rowIndex: nextRow, rowKey: undefined, lostKey: chosen.rowKey });
-  } else if (foundRow !== chosen.rowIndex) setChosen({ ...chosen, rowIndex: foundRow });
+  } else if (found.rowIndex !== chosen.rowIndex || found.rowKey !== chosen.rowKey) setChosen({ ...chosen, ...found });
   // Rows and columns may have gone since it was chosen.
-  const rowIndex = Math.min(foundRow ?? chosen.rowIndex, Math.max(0, rowCount - 1));
+  const rowIndex = Math.min(found?.rowIndex ?? chosen.rowIndex, Math.max(0, rowCount - 1));
   const columns = useMemo(() => [...layout.frozen, ...layout.free].map(({ column }) => column.key), [layout]);
   const foundColumn = chosen.columnKey === undefined ? -1 : columns.indexOf(chosen.columnKey);
   const columnIndex = foundColumn < 0 ? Math.min(chosen.columnIndex, Math.max(0, columns.length - 1)) : foundColumn;
@@ -74,16 +78,31 @@ export function useActiveCell<Row>(options: ActiveCellOptions<Row>) {
 }
 
 /** The index of the row that is nearest to where it was; nothing when it is gone. */
-export function findRow(
-  { rowIndex, rowKey }: Pick<ActiveCell, 'rowIndex' | 'rowKey'>,
-  rowKeys: GridRows<string> | undefined,
-): number | undefined {
+export function findRow({ rowIndex, rowKey }: RowPlace, rowKeys: GridRows<string> | undefined): number | undefined {
   if (rowKey === undefined || !rowKeys) return rowIndex;
   for (let distance = 0; distance <= Math.max(rowIndex, rowKeys.length - rowIndex); distance++) {
     if (rowKeys.at(rowIndex + distance) === rowKey) return rowIndex + distance;
     if (distance <= rowIndex && rowKeys.at(rowIndex - distance) === rowKey) return rowIndex - distance;
   }
   return undefined;
+}
+
+/**
+ * Where the row stands among those that have come after the others; nothing when it is gone. Two rows may have had its
+ * key, as a new item that waits with the key of a stored one: the other one is not meant.
+ */
+export function followRow(
+  { rowIndex, rowKey }: RowPlace,
+  before: GridRows<string> | undefined,
+  now: GridRows<string> | undefined,
+): RowPlace | undefined {
+  const found = findRow({ rowIndex, rowKey }, now);
+  if (found === undefined) return undefined;
+  const isOther = (index: number) => index !== rowIndex && before?.at(index) === rowKey;
+  const wasOther = found !== rowIndex && before?.at(rowIndex) === rowKey && [found - 1, found, found + 1].some(isOther);
+  if (!wasOther || !now) return { rowIndex: found, rowKey };
+  // It has got another key, or was taken back.
+  return now.length < (before?.length ?? 0) ? undefined : { rowIndex, rowKey: now.at(rowIndex) };
 }
 
 /** Rows that are looked at to go on from one that is gone. Others may be gone with it. */

@@ -280,6 +280,16 @@ describe('a cell', () => {
     expect(write()).toMatchObject([{ params: { ExpressionAttributeValues: { ':v0': 'red', ':v1': 7 } } }]);
   });
 
+  test('leads on to the one below by an arrow, where Enter may be meant to open it', async () => {
+    openNotes();
+    await user.click(cell('Ring twice'));
+    await user.keyboard('one{ArrowDown}two{ArrowDown}{Enter}three{Enter}');
+    const values = ['one', 'two', 'three'].map(text => ({ ':v0': text }));
+    expect(write()).toMatchObject(values.map(ExpressionAttributeValues => ({ params: { ExpressionAttributeValues } })));
+    await user.keyboard('{Control>}{Backspace}{/Control}');
+    expect(valueField()).toHaveProperty('value', 'three');
+  });
+
   test('that cannot be left yet loses neither its text nor what is typed next without a word', async () => {
     openNotes();
     await user.click(screen.getAllByRole('button', { name: 'Edit id' })[1]!);

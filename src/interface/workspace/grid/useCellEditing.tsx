@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { messageOf } from '../../../shared/text/causes';
 import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
 import { notifyInfo, notifyWarning } from '../../state/Notifications';
@@ -12,8 +12,9 @@ import { type OpenedRow, openRow } from '../pending/openRow';
 import type { ShownRows } from '../pending/rows/ShownRows';
 import type { UpdatesManager } from '../types';
 import { CellEditor } from './cells/CellEditor';
-import { asStored, type CellDraft, draftOf, editableTypeOf, valueOfDraft } from './cells/cellEdit';
+import { type CellDraft, draftOf, editableTypeOf, valueOfDraft } from './cells/cellEdit';
 import { offerTypedText } from './cells/offerTypedText';
+import { useTabKey } from './cells/useTabKey';
 import type { ItemColumn } from './columns/ItemColumn';
 import type { RowIdentities } from './rows/useRowIdentities';
 import type { RowSelection } from './rows/useRowSelection';
@@ -49,13 +50,10 @@ interface EditedCell extends OpenedRow {
   untouched: CellDraft;
   /** A save has found the editor open, and left it so. */
   isSaved?: boolean;
+  /** An arrow has led here from another cell. */
+  isByArrow?: boolean;
   /** How often the editor had to get the focus back. */
   returns?: number;
-}
-
-interface CellOfRow extends CellPosition {
-  /** The row is found by it wherever it moves. */
-  rowKey: string;
 }
 
 /** The editor of one cell at a time. */
@@ -63,8 +61,6 @@ export function useCellEditing(options: CellEditingOptions) {
   const { tab, rows, identities, selection, whyReadOnly, columns, grid, updatesManager } = options;
   const { deleteSelected, onOpenChange } = options;
   const [edited, setEdited] = useState<EditedCell>();
-  /** The cell from which the Tab key leads on without an editor: one that was just saved, or that can't be edited. */
-  const passed = useRef<CellOfRow>(undefined);
 
   // The editor stays with its item wherever that moves. Who is typing goes on also when the item leaves the rows.
   const { rowIndex: firstIndex = 0, identity: rowKey } = edited ?? {};
@@ -77,7 +73,6 @@ export function useCellEditing(options: CellEditingOptions) {
   const leaveGoneRow = useEffectEvent(() => {
     if (!edited || isTouched(edited) || edited.isSaved) return;
     setEdited(undefined);
-    focusLater(positionOf(edited));
     notifyWarning('The rows moved while you were editing this cell; the edit was discarded.');
   });
   useEffect(() => {
@@ -93,7 +88,7 @@ export function useCellEditing(options: CellEditingOptions) {
   useEffect(() => onOpenChange(hasEditor), [hasEditor, onOpenChange]);
 
   /** Says why, when the value is too much for a cell. */
-  function edit(position: CellPosition): void {
+  function edit(position: CellPosition, isByArrow = false): void {
     const shown = rows.at(position.rowIndex);
     const column = columns[position.columnIndex];
     if (!shown || !column?.isEditable) return;
@@ -119,6 +114,7 @@ export function useCellEditing(options: CellEditingOptions) {
       column,
       draft,
       untouched: draft,
+      isByArrow,
     });
   }
 
@@ -134,11 +130,6 @@ export function useCellEditing(options: CellEditingOptions) {
   /** Items that come meanwhile may bring columns before this one. */
   function positionOf({ column }: EditedCell): CellPosition {
     return { rowIndex, columnIndex: columns.findIndex(({ key }) => key === column.key) };
-  }
-
-  /** For effects, in which the cell can't be drawn to take the focus. */
-  function focusLater(position: CellPosition): void {
-    queueMicrotask(() => grid.current?.showCell(position));
   }
 
   /** The keyboard stays where it is: an item that waits for another key can be edited in its former row as well. */
@@ -174,7 +165,7 @@ export function useCellEditing(options: CellEditingOptions) {
     const saved = isTouched(cell) ? queue(cell) : cell;
     if (!saved) return undefined;
     close(saved);
-    passed.current = { ...positionOf(saved), rowKey: saved.identity };
+    startFrom({ ...positionOf(saved), rowKey: saved.identity });
     return saved.identity;
   }
 
@@ -192,79 +183,56 @@ export function useCellEditing(options: CellEditingOptions) {
       const shown = rows.at(rowIndex);
       const isNew = shown && rows.changeOf(shown)?.state === 'new';
       const identity = isNew ? identities.of(image) : cell.identity;
-      if (identity !== cell.identity) selection.followRow(rowIndex, identity);
-      const draft = asStored(cell.draft);
-      return { ...cell, row: image, identity, draft, untouched: draft };
+      return { ...cell, row: image, identity, untouched: cell.draft };
     } catch (error) {
       notifyWarning(messageOf(error));
       return undefined;
     }
   }
 
-  // What was saved has to be in the row before its next cell opens.
-  const [next, setNext] = useState<CellOfRow>();
-  const openNext = useEffectEvent((cell: CellOfRow) => {
-    setNext(undefined);
-    // A new key has put another row above it.
-    const nextRow = findRow(cell, identities);
-    const shown = nextRow === undefined ? undefined : rows.at(nextRow);
-    const column = columns[cell.columnIndex];
-    if (nextRow === undefined || !shown || !column) return;
-    const position = { rowIndex: nextRow, columnIndex: cell.columnIndex };
-    if (column.isEditable && draftFor(column, rows.editedFor(shown))) {
-      grid.current?.showCell(position);
-      edit(position);
-      return;
-    }
-    passed.current = { ...cell, ...position };
-    focusLater(position);
-  });
-  useEffect(() => {
-    if (next) openNext(next);
-  }, [next]);
-  /** Saves, and goes one column on: the same keys fill the same columns in every row. Gives whether it could be left. */
+  const canEdit = (column: ItemColumn, shown: Item) => draftFor(column, rows.editedFor(shown)) !== undefined;
+  const { goTo, startFrom, passOn } = useTabKey({ rows, identities, columns, grid, canEdit, edit });
+  /** Saves, and goes one column on. Gives whether the cell could be left. */
   function goOn(cell: EditedCell, direction: 1 | -1): boolean {
     const columnIndex = positionOf(cell).columnIndex + direction;
     const rowKey = save(cell);
-    if (rowKey && columns[columnIndex] && !isGone) setNext({ rowIndex, rowKey, columnIndex });
+    if (rowKey && !isGone) goTo({ rowIndex, rowKey, columnIndex });
     return rowKey !== undefined;
   }
-  /** For the keys of the rows. */
-  function passOn(event: KeyboardEvent, { rowIndex, columnIndex }: CellPosition): void {
-    const isPassed = passed.current?.columnIndex === columnIndex && passed.current.rowKey === identities.at(rowIndex);
-    if (!isPassed) passed.current = undefined;
-    const cell = { ...passed.current!, rowIndex, columnIndex: columnIndex + (event.shiftKey ? -1 : 1) };
-    if (event.key !== 'Tab' || !isPassed || !columns[cell.columnIndex]) return;
-    event.preventDefault();
-    setNext(cell);
+
+  /** The same for the row below or above. */
+  function goToRow(cell: EditedCell, direction: 1 | -1): void {
+    const { columnIndex } = positionOf(cell);
+    const nextRow = rowIndex + direction;
+    const rowKey = identities.at(nextRow);
+    if (!save(cell) || rowKey === undefined || isGone) return;
+    selection.setSelectedRows([nextRow]);
+    goTo({ rowIndex: nextRow, rowKey, columnIndex, isByArrow: true });
   }
 
   const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tab.key);
   useCommand('UI/SAVE_CHANGES', () => {
-    if (!edited || !isSelected) return;
+    if (!isSelected) return;
+    if (!edited) {
+      grid.current?.tellLostText();
+      return;
+    }
     if (!isTouched(edited)) {
       setEdited(returnTo(edited));
       return;
     }
     const isTyping = document.activeElement?.matches('input, textarea') ?? false;
-    const shown = rows.at(rowIndex);
-    // An item with another key goes elsewhere.
-    const isLeaving = edited.column.keyDefinition ?? (shown && rows.changeOf(shown)?.state === 'deleted');
-    if (!isTyping || isGone || isLeaving) {
+    if (!isTyping || isGone) {
       save(edited);
       return;
     }
     const saved = queue(edited);
-    if (saved) setEdited({ ...returnTo(saved), isSaved: true });
+    if (!saved) return;
+    // With another key, the item is now in another row, and leaves this one.
+    const identity = identities.of(saved.row);
+    if (identity !== saved.identity) grid.current?.focusCell(positionOf(saved), identity);
+    setEdited({ ...returnTo(saved), identity, isSaved: true });
   });
-
-  /** For who takes the saved cell for closed. */
-  function leaveTo(cell: EditedCell, direction: 1 | -1): void {
-    close(cell);
-    const nextRow = Math.max(0, Math.min(rows.length - 1, rowIndex + direction));
-    grid.current?.showCell({ ...positionOf(cell), rowIndex: nextRow });
-    selection.setSelectedRows([nextRow]);
-  }
 
   function deleteRow(): void {
     if (edited) close(edited);
@@ -283,10 +251,11 @@ export function useCellEditing(options: CellEditingOptions) {
             draft={edited.draft}
             isKey={edited.column.keyDefinition !== undefined}
             isGone={isGone}
-            onChange={draft => setEdited({ ...edited, draft, isSaved: false })}
-            onSave={() => save(edited)}
+            onChange={draft => setEdited({ ...edited, draft, isSaved: false, isByArrow: false })}
+            // Enter opens a cell as well, and may be meant so.
+            onSave={() => (edited.isByArrow ? setEdited({ ...edited, isByArrow: false }) : save(edited))}
             onNext={direction => goOn(edited, direction)}
-            onArrow={edited.isSaved ? direction => leaveTo(edited, direction) : undefined}
+            onArrow={direction => goToRow(edited, direction)}
             onDelete={isTouched(edited) || edited.isSaved ? undefined : deleteRow}
             onCancel={() => close(edited)}
           />
@@ -316,5 +285,7 @@ function isTouched({ draft, untouched }: EditedCell): boolean {
 
 /** The row with the entered value. Fails with a sentence for the user. */
 function imageOf({ row, column, draft }: EditedCell): Item {
-  return { ...row, [column.name]: valueOfDraft(draft, column.keyDefinition && column.name) };
+  const { [column.name]: _before, ...others } = row;
+  const value = valueOfDraft(draft, column.keyDefinition && column.name);
+  return value === undefined ? others : { ...row, [column.name]: value };
 }

@@ -51,22 +51,22 @@ export function explainIdleFilter(
   earlierItems: ItemList = items,
 ): EmptyResultReason | undefined {
   for (const row of rows) {
-    const { attributeName, attributeType, operator } = row;
-    const isExclusion = EXCLUDES_VALUE.test(operator);
+    const isExclusion = EXCLUDES_VALUE.test(row.operator);
     const here = otherType(row, isExclusion ? items.slice(0, TYPE_SAMPLE) : items);
-    const isIdle = here && (isExclusion || !here.isMixed);
-    const held = isIdle ? here : otherType(row, earlierItems);
-    if (!held || (!isIdle && (isExclusion || !rowTypeCandidates(row).includes(held.type)))) continue;
-    const holds = isIdle ? 'holds' : 'held';
-    const effect = isExclusion
-      ? 'leaves out none of them'
-      : isIdle
-        ? 'has found none of these rows'
-        : 'leaves them out';
-    const text = `"${attributeName}" ${holds} ${pluralOf(held)}, but is compared with ${PLURALS[attributeType]}: this filter ${effect}.`;
-    return withRemedy(text, row, held.type);
+    if (here && isExclusion) return explainType(row, here, 'holds', 'leaves out none of them');
+    if (here && !here.isMixed) return explainType(row, here, 'holds', 'has found none of these rows');
+    const before = isExclusion ? undefined : otherType(row, earlierItems);
+    if (before && rowTypeCandidates(row).includes(before.type)) {
+      return explainType(row, before, 'held', 'leaves them out');
+    }
   }
   return undefined;
+}
+
+function explainType(row: FilterExpression, held: HeldType, verb: string, effect: string): EmptyResultReason {
+  const { attributeName, attributeType } = row;
+  const text = `"${attributeName}" ${verb} ${pluralOf(held)}, but is compared with ${PLURALS[attributeType]}: this filter ${effect}.`;
+  return withRemedy(text, row, held.type);
 }
 
 function explainRow(row: FilterExpression, loadedItems: ItemList): EmptyResultReason | undefined {

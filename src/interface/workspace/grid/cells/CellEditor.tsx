@@ -14,8 +14,8 @@ interface CellEditorProps {
   onSave: () => void;
   /** Saves, and edits the next cell of the row, or the one before. Gives false when this one stays open. */
   onNext: (direction: 1 | -1) => boolean;
-  /** The keyboard goes on in the rows, with an arrow that leads nowhere in the text. Absent while that only moves there. */
-  onArrow: ((direction: 1 | -1) => void) | undefined;
+  /** Saves, and edits the cell below or above. */
+  onArrow: (direction: 1 | -1) => void;
   /** The user means the row. Absent once something was typed. */
   onDelete: (() => void) | undefined;
   onCancel: () => void;
@@ -45,7 +45,7 @@ export function CellEditor(props: CellEditorProps) {
     const isInList = target instanceof HTMLSelectElement && !target.dataset.autofocus;
     if (key === 'Tab' && !isInList) return next;
     if (key === 'ArrowDown' && altKey && !isInList) return () => openTypes(currentTarget);
-    const direction = onArrow && arrowOut(key, target);
+    const direction = !altKey && !shiftKey && !ctrlKey && !metaKey && arrowOut(key, target);
     if (direction) return () => onArrow(direction);
     return key === 'Delete' && (ctrlKey || metaKey) && isAllSelected(target) ? onDelete : undefined;
   }
@@ -112,7 +112,7 @@ function isAllSelected(target: EventTarget): boolean {
   return !isText || (target.selectionStart === 0 && target.selectionEnd === target.value.length);
 }
 
-/** Where an arrow leads from the first or the last place of a text. */
+/** Where an arrow leads that has nowhere to go in the text. */
 function arrowOut(key: string, target: EventTarget): 1 | -1 | undefined {
   if (!(target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement)) return undefined;
   if (key === 'ArrowDown' && target.selectionStart === target.value.length) return 1;

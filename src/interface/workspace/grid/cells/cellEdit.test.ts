@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { LosslessValue } from '../../../../shared/values';
-import { asStored, changeText, changeType, draftOf, type EditableType, editableTypeOf, valueOfDraft } from './cellEdit';
+import { changeText, changeType, draftOf, type EditableType, editableTypeOf, valueOfDraft } from './cellEdit';
 
 test.each<[value: LosslessValue | undefined, type: EditableType | undefined]>([
   [undefined, 'Null'],
@@ -60,7 +60,5 @@ test('what is typed into an empty cell becomes a number or a boolean only where 
   expect(() => valueOfDraft(changeText(typed, '45,90'))).toThrow('"45,90" is not a valid DynamoDB number.');
   expect(valueOfDraft(changeText(empty, '45,90'))).toBe('45,90');
   expect(changeText(typed, '')).toBe(numberCell);
-  const stored = changeText(asStored(changeText(empty, 'a')), '');
-  expect([valueOfDraft(stored), valueOfDraft(changeText(stored, 'b'))]).toEqual(['', 'b']);
   expect(valueOfDraft(changeText(changeType(typed, 'String'), '78'))).toBe('78');
 });

@@ -29,6 +29,8 @@ export interface CellDraft {
   type: EditableType;
   /** "true" or "false" for a boolean. */
   text: string;
+  /** The item has no such attribute. */
+  isAbsent?: boolean;
   /** What all other items have there. */
   commonType?: AttributeType | undefined;
   /** What the field held before somebody typed into an empty one, and holds again when they take that back. */
@@ -38,6 +40,7 @@ export interface CellDraft {
 }
 
 export function draftOf(type: EditableType, value: LosslessValue | undefined): CellDraft {
+  if (value === undefined) return { type, text: '', isAbsent: true };
   if (type === 'Boolean') return { type, text: String(value === true) };
   return { type, text: value === null ? '' : (numberText(value) ?? displayValue(value)) };
 }
@@ -48,14 +51,6 @@ export function changeText(draft: CellDraft, text: string): CellDraft {
   if (!emptied) return { ...draft, text, typed: undefined };
   if (text === '') return emptied;
   return { type: typeAmong(emptied.commonType, text.trim()), text, emptied };
-}
-
-/** The draft of a value that is stored by now. Without its text, it is no longer what it was before. */
-export function asStored(draft: CellDraft): CellDraft {
-  if (!draft.emptied) return draft;
-  const blank: CellDraft = { type: draft.type, text: '', commonType: draft.emptied.commonType };
-  blank.emptied = blank;
-  return { ...draft, emptied: blank };
 }
 
 /** A number with other signs than "." in it, which is to be refused like any that is no number. */
@@ -91,8 +86,11 @@ function textAs(type: EditableType, typed: string): string {
   }
 }
 
-/** The entered value. Fails with a sentence for the user; `keyName` is given for a key attribute, which needs a value. */
-export function valueOfDraft(draft: CellDraft, keyName?: string): LosslessValue {
+/**
+ * The entered value; none for an attribute that is to stay or to become absent. Fails with a sentence for the user;
+ * `keyName` is given for a key attribute, which needs a value.
+ */
+export function valueOfDraft(draft: CellDraft, keyName?: string): LosslessValue | undefined {
   const value = readDraft(draft);
   if (keyName !== undefined && (value === '' || value === null)) {
     throw new Error(`"${keyName}" is a key attribute and cannot be empty.`);
@@ -100,8 +98,8 @@ export function valueOfDraft(draft: CellDraft, keyName?: string): LosslessValue 
   return value;
 }
 
-function readDraft({ type, text }: CellDraft): LosslessValue {
-  if (type === 'Null') return null;
+function readDraft({ type, text, isAbsent }: CellDraft): LosslessValue | undefined {
+  if (type === 'Null') return isAbsent ? undefined : null;
   if (type === 'Boolean') return begins('true', text);
   if (type === 'String') return text;
   if (text.trim() === '') throw new Error('Enter a number before saving; an empty value is not 0.');

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { findRow } from '../../../ui';
+import { followRow } from '../../../ui';
 import { changeSelection, type SelectionKeys } from './changeSelection';
 import type { RowIdentities } from './useRowIdentities';
 
@@ -15,8 +15,6 @@ export interface RowSelection {
   selectedRows: readonly number[];
   toggleSelectedRow: (rowIndex: number, keys: SelectionKeys) => void;
   setSelectedRows: (rowIndexes: readonly number[]) => void;
-  /** The row gets another identity and stays selected if it was. Another one may share the former. */
-  followRow: (rowIndex: number, identity: string) => void;
 }
 
 /**
@@ -27,7 +25,8 @@ export function useRowSelection(identities: Identities, isFetching = false): Row
   const [selected, setSelected] = useState<readonly SelectedRow[]>([]);
   const [finder] = useState(() => new SelectionFinder());
   const found = useMemo(() => finder.find(selected, identities), [finder, selected, identities]);
-  if (found.length < selected.length && !isFetching) setSelected(found);
+  const isRenamed = found.some(({ identity }, position) => identity !== selected[position]?.identity);
+  if (found.length < selected.length ? !isFetching : isRenamed) setSelected(found);
   const selectedRows = useMemo(() => found.map(({ index }) => index), [found]);
 
   function setSelectedRows(rowIndexes: readonly number[]): void {
@@ -41,20 +40,21 @@ export function useRowSelection(identities: Identities, isFetching = false): Row
   return {
     selectedRows,
     setSelectedRows,
-    followRow: (rowIndex, identity) =>
-      setSelected(found.map(row => (row.index === rowIndex ? { ...row, identity } : row))),
     toggleSelectedRow: (rowIndex, keys) => setSelectedRows(changeSelection(selectedRows, rowIndex, keys)),
   };
 }
 
 /** Finds the selected rows again and again. Where rows were only added, it looks at these alone. */
 class SelectionFinder {
+  #last: Identities = [];
   #selected: readonly SelectedRow[] = [];
   #identities: Identities = [];
   /** Where the selected rows stand, by their identities. */
   #indexes = new Map<string, number>();
 
   find(selected: readonly SelectedRow[], identities: Identities): readonly SelectedRow[] {
+    const before = this.#last;
+    this.#last = identities;
     if (selected.every(({ identity, index }) => identities.at(index) === identity)) return selected;
     const isContinued = selected === this.#selected && identities.continues?.(this.#identities);
     const wanted = new Set(selected.map(({ identity }) => identity));
@@ -64,14 +64,15 @@ class SelectionFinder {
       const identity = identities.at(index)!;
       if (wanted.has(identity) && !indexes.has(identity)) indexes.set(identity, index);
     }
-    const [only] = selected;
-    if (selected.length === 1 && only && indexes.size === 1 && !isContinued) {
-      // A new item may wait with the key of a stored one: the nearest of them is meant, as for the keyboard.
-      indexes.set(only.identity, findRow({ rowIndex: only.index, rowKey: only.identity }, identities)!);
-    }
     this.#selected = selected;
     this.#identities = identities;
     this.#indexes = indexes;
+    const [only] = selected;
+    if (selected.length === 1 && only && indexes.size === 1 && !isContinued) {
+      // A new item may wait with the key of a stored one: the same of them is meant as for the keyboard.
+      const row = followRow({ rowIndex: only.index, rowKey: only.identity }, before, identities);
+      return row?.rowKey === undefined ? [] : [{ identity: row.rowKey, index: row.rowIndex }];
+    }
     return selected.flatMap(({ identity }) => {
       const index = indexes.get(identity);
       return index === undefined ? [] : { identity, index };
