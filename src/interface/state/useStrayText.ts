@@ -8,18 +8,28 @@ import { notifyWarning } from './Notifications';
 export function useStrayText(): (event: KeyboardEvent) => void {
   const typed = useRef('');
   return event => {
-    const { key, target, ctrlKey, metaKey, altKey } = event;
+    const { key, target, currentTarget, ctrlKey, metaKey, altKey } = event;
+    // A menu that was opened here has letters of its own.
+    if (!(target instanceof Node && currentTarget.contains(target))) return;
     const text = typed.current;
     const isInText = target instanceof Element && target.matches('input:not([type=checkbox]), textarea');
     const isStray = text !== '' && !isInText && !isChoice(text, target);
     const isLetter = key.length === 1 && !isInText && !ctrlKey && !metaKey && !altKey;
     if (isLetter && (key !== ' ' || isStray)) typed.current += key;
     else if (key !== 'Shift') typed.current = '';
+    if (typed.current.length === TOO_LONG && !isChoice(typed.current, target)) tell('What you typed');
     if (!isStray || !['Enter', 'Tab', ' '].includes(key)) return;
     event.preventDefault();
     event.stopPropagation();
-    if (key !== ' ') notifyWarning(`"${text}" went nowhere, since the keyboard was not in a text field.`);
+    if (key !== ' ') tell(`"${text}"`);
   };
+}
+
+/** So many letters are no slip any more. */
+const TOO_LONG = 3;
+
+function tell(what: string): void {
+  notifyWarning(`${what} went nowhere, since the keyboard was not in a text field.`, 'stray text');
 }
 
 /** Whether a list has taken it. After a while, a letter begins another choice. */

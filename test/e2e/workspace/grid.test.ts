@@ -58,6 +58,10 @@ test('the button saves the cell that is still being edited as well', async () =>
   await page.getByRole('button', { name: 'Save Changes' }).click();
   await page.getByText('2 / 2 succeeded').waitFor();
   expect(await cell(4, 'status').innerText()).toBe('second');
+  // The button is gone with the changes, and the keyboard among the rows again.
+  await page.keyboard.press('Enter');
+  expect(await cellEditor().inputValue()).toBe('second');
+  await page.keyboard.press('Escape');
 });
 
 test('the cells of a row are filled in one after the other', async () => {

@@ -4,6 +4,7 @@ import { IconButton } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { areItemsInView } from '../root/commands/itemsInView';
 import { isTabOpen } from '../tabs/authentication/isTabOpen';
+import { focusRows } from '../tabs/focusSelectedTab';
 import { useKeptKeyboard } from '../tabs/useKeptKeyboard';
 import { ColumnChooser } from './ColumnChooser';
 import { PendingChanges } from './PendingChanges';
@@ -20,7 +21,7 @@ export function TableActions({ isFilteringUIVisible, setFilteringUIVisible }: Ta
   const changes = usePendingChanges();
   const hasItems = useStoreSelector(TabsContext, showsItems);
   // "Save Changes" is gone once it has done its work.
-  useKeptKeyboard(String(changes.count > 0));
+  useKeptKeyboard(String(changes.count > 0), focusRows);
   return (
     <div className="ml-auto flex shrink-0 items-center gap-1.5">
       {changes.count > 0 && <PendingChanges {...changes} />}

@@ -5,11 +5,11 @@ import { focusSelectedTab } from './focusSelectedTab';
  * Lets the keyboard go on in the selected tab when the control that had it is gone with a change of `view`: a button
  * leaves the window with the notice around it, a field is hidden with its tab.
  */
-export function useKeptKeyboard(view: string): void {
+export function useKeptKeyboard(view: string, goOn = focusSelectedTab): void {
   const isFirst = useRef(true);
   // biome-ignore lint/correctness/useExhaustiveDependencies: every other view may have taken the focused control away
   useEffect(() => {
-    if (!isFirst.current && isKeyboardLost()) focusSelectedTab();
+    if (!isFirst.current && isKeyboardLost()) goOn();
     isFirst.current = false;
   }, [view]);
 }

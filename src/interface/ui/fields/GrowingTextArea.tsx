@@ -1,5 +1,5 @@
 import type { ClipboardEvent, KeyboardEvent } from 'react';
-import { plainTextOf } from './copiedText';
+import { isAlone, plainTextOf } from './copiedText';
 import { applyTyped, withLineFeeds } from './lineEnds';
 import { TextArea, type TextAreaProps } from './TextArea';
 
@@ -33,11 +33,9 @@ function leaveEnter(event: KeyboardEvent): void {
 
 /** The only way in that the field can undo. */
 function pasteCell(event: ClipboardEvent<HTMLTextAreaElement>): void {
-  const { selectionStart, selectionEnd, value } = event.currentTarget;
   const pasted = event.clipboardData.getData('text');
-  const plain = plainTextOf(pasted);
-  const isAlone = selectionStart === 0 && selectionEnd === value.length;
-  const text = plain === pasted && isAlone ? textOfCell(pasted) : plain;
+  const plain = plainTextOf(pasted, event.currentTarget);
+  const text = plain === pasted && isAlone(event.currentTarget) ? textOfCell(pasted) : plain;
   if (text !== pasted && document.execCommand('insertText', false, text)) event.preventDefault();
 }
 

@@ -5,7 +5,14 @@ export function rememberAsJson(json: string, text: string): void {
   last = { json, text };
 }
 
+/** Whether what is pasted takes the place of all that the field holds. */
+export function isAlone({ selectionStart, selectionEnd, value }: HTMLInputElement | HTMLTextAreaElement): boolean {
+  return selectionStart === 0 && selectionEnd === value.length;
+}
+
 /** What is meant by a text from the clipboard. */
-export function plainTextOf(pasted: string): string {
-  return pasted === last.json ? last.text : pasted;
+export function plainTextOf(pasted: string, field: HTMLInputElement | HTMLTextAreaElement): string {
+  if (pasted === last.json) return last.text;
+  // A copied word often brings the blank behind it, which nobody sees.
+  return (isAlone(field) && /^\s*(\S+)\s*$/.exec(pasted)?.[1]) || pasted;
 }

@@ -149,7 +149,7 @@ test('a text of several lines can be pasted, and only Shift+Enter begins a line'
   expect(document.execCommand).not.toHaveBeenCalled();
   screen.getByRole<HTMLTextAreaElement>('textbox').select();
   rememberAsJson('"C-1"', 'C-1');
-  for (const text of ['"C-1"', 'a cell\r\n', '"quoted"\n', '"two\n""lines"""\n']) await userEvent.paste(text);
-  const cells = ['C-1', 'a cell', '"quoted"', 'two\n"lines"'];
+  for (const text of ['"C-1"', 'C-2 ', 'a cell\r\n', '"quoted"\n', '"two\n""lines"""\n']) await userEvent.paste(text);
+  const cells = ['C-1', 'C-2', 'a cell', '"quoted"', 'two\n"lines"'];
   expect(vi.mocked(document.execCommand).mock.calls).toEqual(cells.map(text => ['insertText', false, text]));
 });

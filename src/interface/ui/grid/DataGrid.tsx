@@ -221,6 +221,8 @@ export function DataGrid<Row>({
     if (lostLetters.current > 0 && DELETING_KEYS.includes(event.key)) {
       // Who takes back a slip in a text means no row.
       event.preventDefault();
+      lostLetters.current = 0;
+      onTextLost?.();
       return;
     }
     // It would press the button of the cell.

@@ -315,7 +315,7 @@ test('a text that was typed on a closed cell is told, and the Enter after it ope
   expect([enters(), onTextLost.mock.calls.length]).toEqual([3, 1]);
   type('o', 'Control');
   for (const key of ['Backspace', 'v']) fireEvent.keyDown(document.activeElement!, { key, ctrlKey: true });
-  expect(onTextLost).toHaveBeenCalledTimes(2);
+  expect(onTextLost).toHaveBeenCalledTimes(3);
   expect(onKeyDown.mock.calls.some(([{ key }]) => key === 'Backspace')).toBe(false);
 });
 

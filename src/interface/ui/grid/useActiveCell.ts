@@ -98,11 +98,13 @@ export function followRow(
 ): RowPlace | undefined {
   const found = findRow({ rowIndex, rowKey }, now);
   if (found === undefined) return undefined;
-  const isOther = (index: number) => index !== rowIndex && before?.at(index) === rowKey;
-  const wasOther = found !== rowIndex && before?.at(rowIndex) === rowKey && [found - 1, found, found + 1].some(isOther);
-  if (!wasOther || !now) return { rowIndex: found, rowKey };
+  if (found === rowIndex || !before || !now || before.at(rowIndex) !== rowKey) return { rowIndex: found, rowKey };
+  // Rows come and go at the top.
+  const foundBefore = found + before.length - now.length;
+  const wasOther = foundBefore >= 0 && foundBefore !== rowIndex && before.at(foundBefore) === rowKey;
+  if (!wasOther) return { rowIndex: found, rowKey };
   // It has got another key, or was taken back.
-  return now.length < (before?.length ?? 0) ? undefined : { rowIndex, rowKey: now.at(rowIndex) };
+  return now.length < before.length ? undefined : { rowIndex, rowKey: now.at(rowIndex) };
 }
 
 /** Rows that are looked at to go on from one that is gone. Others may be gone with it. */

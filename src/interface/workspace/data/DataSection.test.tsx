@@ -210,7 +210,7 @@ describe('a cell', () => {
     expect(screen.queryByRole('button', { name: 'Keep it' })).toBeNull();
   });
 
-  test('stays open over a save, with its text and cursor, until an arrow leads on', async () => {
+  test('stays open over a save, with its text and cursor', async () => {
     openNotes();
     await user.click(cell('Ring twice'));
     await user.keyboard('Ring wice{ArrowLeft>4/}');
@@ -220,8 +220,8 @@ describe('a cell', () => {
     act(() => fake.emit('UI/SAVE_CHANGES'));
     await user.keyboard('{Control>}a{Delete}{/Control}Ring');
     act(() => fake.emit('UI/SAVE_CHANGES'));
-    await user.keyboard('{ArrowDown}{Enter}');
-    expect(valueField()).toHaveProperty('value', 'Call first');
+    await user.keyboard('{Enter}');
+    await user.click(cell('Call first'));
     await user.keyboard('No call');
     act(() => fake.emit('UI/SAVE_CHANGES'));
     refetch([{ id: 9 }]);
@@ -283,11 +283,16 @@ describe('a cell', () => {
   test('leads on to the one below by an arrow, where Enter may be meant to open it', async () => {
     openNotes();
     await user.click(cell('Ring twice'));
-    await user.keyboard('one{ArrowDown}two{ArrowDown}{Enter}three{Enter}');
+    await user.keyboard('one{ArrowUp}');
+    expect(screen.queryByRole('dialog')).toBeNull();
+    await user.keyboard('{Enter}one{ArrowDown}{ArrowDown}{ArrowUp}two{ArrowDown}{Enter}three{Enter}');
     const values = ['one', 'two', 'three'].map(text => ({ ':v0': text }));
     expect(write()).toMatchObject(values.map(ExpressionAttributeValues => ({ params: { ExpressionAttributeValues } })));
     await user.keyboard('{Control>}{Backspace}{/Control}');
     expect(valueField()).toHaveProperty('value', 'three');
+    // In a text that is being corrected, the arrows move the cursor.
+    await user.keyboard('{End}!{ArrowDown}!{Enter}');
+    expect(cell('three!!')).toBeTruthy();
   });
 
   test('that cannot be left yet loses neither its text nor what is typed next without a word', async () => {
@@ -296,7 +301,7 @@ describe('a cell', () => {
     await user.clear(valueField());
     await user.keyboard('2,5{Tab}late again{Tab}');
     expect(notifyWarning).toHaveBeenCalledWith(expect.stringContaining('"2,5" is not a valid'));
-    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('"late again" went nowhere'));
+    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('"late again" went nowhere'), 'stray text');
     expect(valueField()).toHaveProperty('value', '2,5');
     await user.keyboard('{Enter}');
     expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('"2,5" is not a valid'));

@@ -208,7 +208,7 @@ test('Tab leads from one simple value to the next, and back with Shift', async (
   choose('Form View');
   act(() => row('worker').focus());
   await user.keyboard('{Enter}Anna{Enter}lost{Enter}');
-  expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^"lost" went nowhere/));
+  expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^"lost" went nowhere/), 'stray text');
   await user.keyboard('{Enter}{Tab}Bonn{Tab}third{Tab}');
   // Neither saved nor joined by what follows, which is told.
   expect(screen.getByRole<HTMLInputElement>('textbox', { name: 'Value' }).value).toBe('third');

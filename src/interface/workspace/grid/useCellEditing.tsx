@@ -51,7 +51,7 @@ interface EditedCell extends OpenedRow {
   /** A save has found the editor open, and left it so. */
   isSaved?: boolean;
   /** An arrow has led here from another cell. */
-  isByArrow?: boolean;
+  isByArrow: boolean;
   /** How often the editor had to get the focus back. */
   returns?: number;
 }
@@ -183,6 +183,7 @@ export function useCellEditing(options: CellEditingOptions) {
       const shown = rows.at(rowIndex);
       const isNew = shown && rows.changeOf(shown)?.state === 'new';
       const identity = isNew ? identities.of(image) : cell.identity;
+      if (identity !== cell.identity) selection.renameRow(rowIndex, identity);
       return { ...cell, row: image, identity, untouched: cell.draft };
     } catch (error) {
       notifyWarning(messageOf(error));
@@ -201,13 +202,16 @@ export function useCellEditing(options: CellEditingOptions) {
   }
 
   /** The same for the row below or above. */
-  function goToRow(cell: EditedCell, direction: 1 | -1): void {
+  function goToRow(cell: EditedCell, direction: 1 | -1): boolean {
     const { columnIndex } = positionOf(cell);
     const nextRow = rowIndex + direction;
-    const rowKey = identities.at(nextRow);
-    if (!save(cell) || rowKey === undefined || isGone) return;
-    selection.setSelectedRows([nextRow]);
-    goTo({ rowIndex: nextRow, rowKey, columnIndex, isByArrow: true });
+    const rowKey = nextRow < 0 ? undefined : identities.at(nextRow);
+    if (!save(cell)) return false;
+    if (rowKey !== undefined && !isGone) {
+      selection.setSelectedRows([nextRow]);
+      goTo({ rowIndex: nextRow, rowKey, columnIndex, isByArrow: true });
+    }
+    return true;
   }
 
   const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tab.key);
@@ -252,10 +256,12 @@ export function useCellEditing(options: CellEditingOptions) {
             isKey={edited.column.keyDefinition !== undefined}
             isGone={isGone}
             onChange={draft => setEdited({ ...edited, draft, isSaved: false, isByArrow: false })}
-            // Enter opens a cell as well, and may be meant so.
-            onSave={() => (edited.isByArrow ? setEdited({ ...edited, isByArrow: false }) : save(edited))}
+            // The key opens a cell as well, and may be meant so.
+            onEnter={() => (edited.isByArrow ? setEdited({ ...edited, isByArrow: false }) : save(edited))}
+            onSave={() => save(edited)}
             onNext={direction => goOn(edited, direction)}
             onArrow={direction => goToRow(edited, direction)}
+            isAmongCells={edited.isByArrow || edited.draft.type === 'Number' || edited.draft.text === ''}
             onDelete={isTouched(edited) || edited.isSaved ? undefined : deleteRow}
             onCancel={() => close(edited)}
           />

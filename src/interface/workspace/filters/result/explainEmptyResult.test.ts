@@ -37,6 +37,11 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
     '"codes" held sets of numbers in the last 2 rows found here, but is searched for a text.',
     'Number',
   ],
+  [
+    { attributeName: 'codes', operator: 'Contains All', attributeValue: '5, 6' },
+    '"codes" held sets of numbers in the last 2 rows found here, but is searched for a text.',
+    'Number',
+  ],
   [{ attributeName: 'mixed' }, undefined],
   [{ attributeName: 'none', operator: 'Not Exists' }, undefined],
   [{ attributeName: '' }, undefined],

@@ -1,5 +1,5 @@
 import { formatCount } from '../../../../shared/text/countOf';
-import { attributeTypeOf, coerceNumber, type Item, valueAtPath } from '../../../../shared/values';
+import { attributeTypeOf, type Item, valueAtPath } from '../../../../shared/values';
 import type { ItemList } from '../../../state/tabs';
 import { filterTypeOf } from '../../grid/filter/filterRowFor';
 import { heldTypes, TYPE_PLURALS, TYPE_SAMPLE } from '../../paths/heldTypes';
@@ -76,8 +76,9 @@ function explainRow(row: FilterExpression, loadedItems: ItemList): EmptyResultRe
   if (countTypes(row, loadedItems).size === 0)
     return { text: `The ${lastRows} found here had no attribute "${attributeName}".` };
 
-  if (row.operator === 'Contains' && holdsNumberSets(row, loadedItems)) {
-    const anyOf: FilterExpression = { ...row, operator: 'Contains Any', attributeType: 'Number' };
+  if (row.operator.startsWith('Contains') && attributeType === 'String' && holdsNumberSets(row, loadedItems)) {
+    const operator = row.operator === 'Contains' ? 'Contains Any' : row.operator;
+    const anyOf: FilterExpression = { ...row, operator, attributeType: 'Number' };
     const text = `"${attributeName}" held ${TYPE_PLURALS.NS} in the ${lastRows} found here, but is searched for a text.`;
     return { text, remedy: { label: 'Search for the number', row: anyOf } };
   }
@@ -103,7 +104,7 @@ function countTypes(row: FilterExpression, items: Iterable<Item>): Map<FilterAtt
 
 function holdsNumberSets(row: FilterExpression, items: Iterable<Item>): boolean {
   const types = heldTypes(items, attributePathOf(row), attributeTypeOf);
-  return types.size === 1 && types.has('NS') && coerceNumber(row.attributeValue) !== undefined;
+  return types.size === 1 && types.has('NS') && rowTypeCandidates(row).includes('Number');
 }
 
 interface HeldType {

@@ -79,14 +79,14 @@ interface ValueFieldProps {
   'aria-label'?: string;
   value: string;
   onChange: (value: string) => void;
-  onPaste?: ((event: ClipboardEvent) => void) | undefined;
+  onPaste?: ((event: ClipboardEvent<HTMLInputElement>) => void) | undefined;
   attach: 'middle' | 'end';
 }
 
 /** The only way in that the field can undo. */
-function pasteValue(event: ClipboardEvent, isList: boolean): void {
+function pasteValue(event: ClipboardEvent<HTMLInputElement>, isList: boolean): void {
   const pasted = event.clipboardData.getData('text');
-  const text = isList ? listOf(pasted) : plainTextOf(pasted);
+  const text = isList ? listOf(pasted) : plainTextOf(pasted, event.currentTarget);
   if (text !== pasted && document.execCommand('insertText', false, text)) event.preventDefault();
 }
 

@@ -3,6 +3,7 @@ import { useStrayText } from '../../../state/useStrayText';
 import { Button, CloseButton, goOnToField, HelperText, keepChoice, NativeSelect } from '../../../ui';
 import { CellValueInput } from './CellValueInput';
 import { type CellDraft, changeText, changeType, EDITABLE_TYPES } from './cellEdit';
+import { useCellArrows } from './useCellArrows';
 
 interface CellEditorProps {
   draft: CellDraft;
@@ -11,11 +12,15 @@ interface CellEditorProps {
   /** The item is no longer among the rows, so another one may stand in its place. */
   isGone: boolean;
   onChange: (draft: CellDraft) => void;
+  /** The key was pressed in the field. */
+  onEnter: () => void;
   onSave: () => void;
   /** Saves, and edits the next cell of the row, or the one before. Gives false when this one stays open. */
   onNext: (direction: 1 | -1) => boolean;
-  /** Saves, and edits the cell below or above. */
-  onArrow: (direction: 1 | -1) => void;
+  /** The same for the cell below or above. */
+  onArrow: (direction: 1 | -1) => boolean;
+  /** The arrows lead to other cells, also before something is typed. */
+  isAmongCells: boolean;
   /** The user means the row. Absent once something was typed. */
   onDelete: (() => void) | undefined;
   onCancel: () => void;
@@ -23,8 +28,12 @@ interface CellEditorProps {
 
 /** Edits one simple value beside its cell. */
 export function CellEditor(props: CellEditorProps) {
-  const { draft, isKey, isGone, onChange, onSave, onNext, onArrow, onDelete, onCancel } = props;
+  const { draft, isKey, isGone, onChange, onEnter, onSave, onNext, onArrow, isAmongCells, onDelete, onCancel } = props;
   const tellStrayText = useStrayText();
+  const arrows = useCellArrows({
+    isAmongCells,
+    onArrow: (direction, editor) => onArrow(direction) || focusSave(editor),
+  });
   function pressKey(event: KeyboardEvent): void {
     const action = actionOf(event);
     if (!action) return;
@@ -32,7 +41,8 @@ export function CellEditor(props: CellEditorProps) {
     event.stopPropagation();
     action();
   }
-  function actionOf({ key, target, currentTarget, shiftKey, altKey, ctrlKey, metaKey, nativeEvent }: KeyboardEvent) {
+  function actionOf(event: KeyboardEvent) {
+    const { key, target, currentTarget, shiftKey, altKey, ctrlKey, metaKey, nativeEvent } = event;
     // A composed character is only being finished.
     if (nativeEvent.isComposing) return undefined;
     const next = () => onNext(shiftKey ? -1 : 1) || focusSave(currentTarget);
@@ -41,13 +51,12 @@ export function CellEditor(props: CellEditorProps) {
       return key === 'Tab' && !shiftKey && target.type === 'submit' ? next : undefined;
     }
     // With these keys, Enter begins a new line in a text.
-    if (key === 'Enter' && !shiftKey && !altKey) return onSave;
+    if (key === 'Enter' && !shiftKey && !altKey) return onEnter;
     const isInList = target instanceof HTMLSelectElement && !target.dataset.autofocus;
     if (key === 'Tab' && !isInList) return next;
     if (key === 'ArrowDown' && altKey && !isInList) return () => openTypes(currentTarget);
-    const direction = !altKey && !shiftKey && !ctrlKey && !metaKey && arrowOut(key, target);
-    if (direction) return () => onArrow(direction);
-    return key === 'Delete' && (ctrlKey || metaKey) && isAllSelected(target) ? onDelete : undefined;
+    if (key === 'Delete' && (ctrlKey || metaKey) && isAllSelected(target)) return onDelete;
+    return isInList ? undefined : arrows.actionOf(event);
   }
   return (
     <form
@@ -56,6 +65,7 @@ export function CellEditor(props: CellEditorProps) {
         event.preventDefault();
         onSave();
       }}
+      onMouseDown={arrows.moveCursor}
       onKeyDownCapture={tellStrayText}
       onKeyDown={pressKey}
     >
@@ -110,11 +120,4 @@ function openTypes(editor: Element): void {
 function isAllSelected(target: EventTarget): boolean {
   const isText = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
   return !isText || (target.selectionStart === 0 && target.selectionEnd === target.value.length);
-}
-
-/** Where an arrow leads that has nowhere to go in the text. */
-function arrowOut(key: string, target: EventTarget): 1 | -1 | undefined {
-  if (!(target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement)) return undefined;
-  if (key === 'ArrowDown' && target.selectionStart === target.value.length) return 1;
-  return key === 'ArrowUp' && target.selectionEnd === 0 ? -1 : undefined;
 }

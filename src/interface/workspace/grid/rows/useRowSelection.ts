@@ -15,6 +15,8 @@ export interface RowSelection {
   selectedRows: readonly number[];
   toggleSelectedRow: (rowIndex: number, keys: SelectionKeys) => void;
   setSelectedRows: (rowIndexes: readonly number[]) => void;
+  /** The row gets another identity, and stays selected if it was. */
+  renameRow: (rowIndex: number, identity: string) => void;
 }
 
 /**
@@ -40,6 +42,8 @@ export function useRowSelection(identities: Identities, isFetching = false): Row
   return {
     selectedRows,
     setSelectedRows,
+    renameRow: (rowIndex, identity) =>
+      setSelected(found.map(row => (row.index === rowIndex ? { ...row, identity } : row))),
     toggleSelectedRow: (rowIndex, keys) => setSelectedRows(changeSelection(selectedRows, rowIndex, keys)),
   };
 }
