@@ -228,8 +228,8 @@ export function DataGrid<Row>({
     // It would press the button of the cell.
     if (lostLetters.current > 0 && event.key === ' ') event.preventDefault();
     if (!MODIFIERS.includes(event.key)) lostLetters.current = isLetter ? lostLetters.current + 1 : 0;
-    if (isTextLost && onTextLost) {
-      onTextLost();
+    if (isTextLost) onTextLost?.();
+    if (isTextLost && onTextLost && !event.key.startsWith('Arrow')) {
       // What comes next is meant for the next cell.
       if (event.key === 'Tab') onKeyDown?.(event, active);
       event.preventDefault();

@@ -47,5 +47,5 @@ export function cellAfterKey(
 /** Whether the key pastes or ends a text for which no cell is open. */
 export function endsLostText({ key, ctrlKey, metaKey }: PressedKey, letterCount: number): boolean {
   if (ctrlKey || metaKey) return key === 'v';
-  return letterCount > 1 && (key === 'Enter' || key === 'Tab');
+  return letterCount > 1 && ['Enter', 'Tab', 'ArrowDown', 'ArrowUp'].includes(key);
 }

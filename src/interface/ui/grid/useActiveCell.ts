@@ -98,7 +98,7 @@ export function followRow(
 ): RowPlace | undefined {
   const found = findRow({ rowIndex, rowKey }, now);
   if (found === undefined) return undefined;
-  if (found === rowIndex || !before || !now || before.at(rowIndex) !== rowKey) return { rowIndex: found, rowKey };
+  if (!before || !now || before.at(rowIndex) !== rowKey) return { rowIndex: found, rowKey };
   // Rows come and go at the top.
   const foundBefore = found + before.length - now.length;
   const wasOther = foundBefore >= 0 && foundBefore !== rowIndex && before.at(foundBefore) === rowKey;

@@ -268,6 +268,12 @@ describe('a cell', () => {
     });
     await user.type(field, '0{Enter}{Control>}{Delete}{/Control}');
     expect(write()).toEqual([]);
+
+    // The copy of the first row stands right above it.
+    act(() => void manager.enqueue(NOTES, 'PUT', ITEMS[0]!));
+    await user.click(screen.getAllByRole('button', { name: 'Edit id' })[0]!);
+    for (let time = 0; time < 2; time++) await user.keyboard('{Control>}{Delete}{/Control}');
+    expect(write()).toEqual([]);
   });
 
   test('leads on by Tab, one column after the other, past values that are too much for a cell', async () => {
@@ -293,6 +299,20 @@ describe('a cell', () => {
     // In a text that is being corrected, the arrows move the cursor.
     await user.keyboard('{End}!{ArrowDown}!{Enter}');
     expect(cell('three!!')).toBeTruthy();
+  });
+
+  test('that is too much for an editor is passed by the arrows, and what is typed there is told', async () => {
+    openNotes();
+    refetch([
+      { id: 1, a: 1 },
+      { id: 2, a: { $set: [2] } },
+      { id: 3, a: 3 },
+    ]);
+    await user.click(screen.getAllByRole('button', { name: 'Edit a' })[0]!);
+    await user.keyboard('41{ArrowDown}42{ArrowDown}43{Enter}');
+    expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^This text went nowhere/));
+    const values = [41, 43].map(number => ({ params: { ExpressionAttributeValues: { ':v0': number } } }));
+    expect(write()).toMatchObject(values);
   });
 
   test('that cannot be left yet loses neither its text nor what is typed next without a word', async () => {

@@ -209,7 +209,8 @@ test('Tab leads from one simple value to the next, and back with Shift', async (
   act(() => row('worker').focus());
   await user.keyboard('{Enter}Anna{Enter}lost{Enter}');
   expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^"lost" went nowhere/), 'stray text');
-  await user.keyboard('{Enter}{Tab}Bonn{Tab}third{Tab}');
+  await user.dblClick(screen.getByText('"Anna"'));
+  await user.keyboard('{Tab}Bonn{Tab}third{Tab}');
   // Neither saved nor joined by what follows, which is told.
   expect(screen.getByRole<HTMLInputElement>('textbox', { name: 'Value' }).value).toBe('third');
   await user.keyboard('4 {Enter}{Enter}{Control>}a{/Control}3{Tab}old{Tab}');

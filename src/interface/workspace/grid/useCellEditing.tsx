@@ -192,7 +192,8 @@ export function useCellEditing(options: CellEditingOptions) {
   }
 
   const canEdit = (column: ItemColumn, shown: Item) => draftFor(column, rows.editedFor(shown)) !== undefined;
-  const { goTo, startFrom, passOn } = useTabKey({ rows, identities, columns, grid, canEdit, edit });
+  const selectRow = (index: number) => selection.setSelectedRows([index]);
+  const { goTo, startFrom, passOn } = useTabKey({ rows, identities, columns, grid, canEdit, edit, selectRow });
   /** Saves, and goes one column on. Gives whether the cell could be left. */
   function goOn(cell: EditedCell, direction: 1 | -1): boolean {
     const columnIndex = positionOf(cell).columnIndex + direction;
@@ -208,7 +209,7 @@ export function useCellEditing(options: CellEditingOptions) {
     const rowKey = nextRow < 0 ? undefined : identities.at(nextRow);
     if (!save(cell)) return false;
     if (rowKey !== undefined && !isGone) {
-      selection.setSelectedRows([nextRow]);
+      selectRow(nextRow);
       goTo({ rowIndex: nextRow, rowKey, columnIndex, isByArrow: true });
     }
     return true;

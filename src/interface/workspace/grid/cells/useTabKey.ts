@@ -22,10 +22,11 @@ interface TabKeyOptions {
   grid: RefObject<GridHandle | null>;
   canEdit: (column: ItemColumn, row: Item) => boolean;
   edit: (position: CellPosition, isByArrow?: boolean) => void;
+  selectRow: (rowIndex: number) => void;
 }
 
 /** Leads one column on by the Tab key, so that the same keys fill the same columns in every row. */
-export function useTabKey({ rows, identities, columns, grid, canEdit, edit }: TabKeyOptions) {
+export function useTabKey({ rows, identities, columns, grid, canEdit, edit, selectRow }: TabKeyOptions) {
   const [next, setNext] = useState<CellOfRow>();
   /** The cell from which the key leads on without an editor: one that was just saved, or that can't be edited. */
   const passed = useRef<CellOfRow & { savedAt?: number }>(undefined);
@@ -73,6 +74,14 @@ export function useTabKey({ rows, identities, columns, grid, canEdit, edit }: Ta
         // Elsewhere, these keys delete the row.
         event.preventDefault();
         edit({ rowIndex, columnIndex });
+        return;
+      }
+      const nextRow = rowIndex + (event.key === 'ArrowUp' ? -1 : 1);
+      const nextKey = nextRow < 0 ? undefined : identities.at(nextRow);
+      if (from.isByArrow && /^Arrow(?:Up|Down)$/.test(event.key) && nextKey !== undefined) {
+        event.preventDefault();
+        selectRow(nextRow);
+        setNext({ rowKey: nextKey, rowIndex: nextRow, columnIndex, isByArrow: true });
         return;
       }
       const nextIndex = columnIndex + (event.shiftKey ? -1 : 1);

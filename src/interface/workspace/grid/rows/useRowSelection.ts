@@ -59,7 +59,9 @@ class SelectionFinder {
   find(selected: readonly SelectedRow[], identities: Identities): readonly SelectedRow[] {
     const before = this.#last;
     this.#last = identities;
-    if (selected.every(({ identity, index }) => identities.at(index) === identity)) return selected;
+    // Where rows went, another one with the same identity may have come to the place.
+    const hasFewer = identities.length < before.length;
+    if (!hasFewer && selected.every(({ identity, index }) => identities.at(index) === identity)) return selected;
     const isContinued = selected === this.#selected && identities.continues?.(this.#identities);
     const wanted = new Set(selected.map(({ identity }) => identity));
     const indexes = isContinued ? this.#indexes : new Map<string, number>();
