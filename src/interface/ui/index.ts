@@ -35,7 +35,7 @@ export { formWidgets } from './forms/formWidgets';
 export type { GridPopup } from './grid/CellPopup';
 export { DataGrid, type DataGridProps, type GridHandle } from './grid/DataGrid';
 export type { CellPosition, GridColumn, GridHit, GridRows, GridSort } from './grid/types';
-export { findRow, followRow } from './grid/useActiveCell';
+export { findRow, followRow, isTwin } from './grid/useActiveCell';
 export { type Icon, renderIcon } from './icons';
 export { ButtonRow, PanelFrame, SectionCard, type SectionCardProps } from './layout/frames';
 export { ModalBody, ModalFooter, type ModalFooterProps } from './layout/modalParts';

@@ -227,7 +227,9 @@ export function DataGrid<Row>({
     }
     // It would press the button of the cell.
     if (lostLetters.current > 0 && event.key === ' ') event.preventDefault();
-    if (!MODIFIERS.includes(event.key)) lostLetters.current = isLetter ? lostLetters.current + 1 : 0;
+    // One letter may be a slip, but a digit is a value.
+    const weight = /\d/.test(event.key) ? 2 : 1;
+    if (!MODIFIERS.includes(event.key)) lostLetters.current = isLetter ? lostLetters.current + weight : 0;
     if (isTextLost) onTextLost?.();
     if (isTextLost && onTextLost && !event.key.startsWith('Arrow')) {
       // What comes next is meant for the next cell.

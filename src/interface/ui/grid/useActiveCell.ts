@@ -87,24 +87,34 @@ export function findRow({ rowIndex, rowKey }: RowPlace, rowKeys: GridRows<string
   return undefined;
 }
 
-/**
- * Where the row stands among those that have come after the others; nothing when it is gone. Two rows may have had its
- * key, as a new item that waits with the key of a stored one: the other one is not meant.
- */
+/** Where the row stands among those that have come after the others; nothing when it is gone. */
 export function followRow(
-  { rowIndex, rowKey }: RowPlace,
+  row: RowPlace,
   before: GridRows<string> | undefined,
   now: GridRows<string> | undefined,
 ): RowPlace | undefined {
-  const found = findRow({ rowIndex, rowKey }, now);
+  const { rowIndex, rowKey } = row;
+  const found = findRow(row, now);
   if (found === undefined) return undefined;
-  if (!before || !now || before.at(rowIndex) !== rowKey) return { rowIndex: found, rowKey };
-  // Rows come and go at the top.
-  const foundBefore = found + before.length - now.length;
-  const wasOther = foundBefore >= 0 && foundBefore !== rowIndex && before.at(foundBefore) === rowKey;
-  if (!wasOther) return { rowIndex: found, rowKey };
+  if (!before || !now || !isTwin(row, found, before, now)) return { rowIndex: found, rowKey };
   // It has got another key, or was taken back.
   return now.length < before.length ? undefined : { rowIndex, rowKey: now.at(rowIndex) };
+}
+
+/**
+ * Whether the row that was found stood beside the one that is looked for, with the same key: a new item may wait with
+ * that of a stored one.
+ */
+export function isTwin(
+  { rowIndex, rowKey }: RowPlace,
+  found: number,
+  before: GridRows<string>,
+  now: GridRows<string>,
+): boolean {
+  // Rows come and go at the top.
+  const foundBefore = found + before.length - now.length;
+  const wasElsewhere = foundBefore >= 0 && foundBefore !== rowIndex && before.at(foundBefore) === rowKey;
+  return wasElsewhere && before.at(rowIndex) === rowKey;
 }
 
 /** Rows that are looked at to go on from one that is gone. Others may be gone with it. */

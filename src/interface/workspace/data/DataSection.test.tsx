@@ -274,6 +274,14 @@ describe('a cell', () => {
     await user.click(screen.getAllByRole('button', { name: 'Edit id' })[0]!);
     for (let time = 0; time < 2; time++) await user.keyboard('{Control>}{Delete}{/Control}');
     expect(write()).toEqual([]);
+
+    act(() => ITEMS.slice(1).forEach(item => void manager.enqueue(NOTES, 'PUT', item)));
+    const [first, second] = screen.getAllByRole('button', { name: 'Edit text' });
+    await user.click(first!);
+    await user.keyboard('{Escape}{Control>}');
+    await user.click(second!);
+    await user.keyboard('{Delete}{Delete}{/Control}');
+    expect(write()).toEqual([]);
   });
 
   test('leads on by Tab, one column after the other, past values that are too much for a cell', async () => {
@@ -296,9 +304,10 @@ describe('a cell', () => {
     expect(write()).toMatchObject(values.map(ExpressionAttributeValues => ({ params: { ExpressionAttributeValues } })));
     await user.keyboard('{Control>}{Backspace}{/Control}');
     expect(valueField()).toHaveProperty('value', 'three');
-    // In a text that is being corrected, the arrows move the cursor.
-    await user.keyboard('{End}!{ArrowDown}!{Enter}');
-    expect(cell('three!!')).toBeTruthy();
+    // From a text that was corrected, nobody can tell where the next one is meant to go.
+    await user.keyboard('{End}!{ArrowDown}lost{Enter}');
+    expect(cell('three!')).toBeTruthy();
+    expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^This text went nowhere/));
   });
 
   test('that is too much for an editor is passed by the arrows, and what is typed there is told', async () => {

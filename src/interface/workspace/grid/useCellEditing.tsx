@@ -203,14 +203,14 @@ export function useCellEditing(options: CellEditingOptions) {
   }
 
   /** The same for the row below or above. */
-  function goToRow(cell: EditedCell, direction: 1 | -1): boolean {
+  function goToRow(cell: EditedCell, direction: 1 | -1, isTyping: boolean): boolean {
     const { columnIndex } = positionOf(cell);
     const nextRow = rowIndex + direction;
     const rowKey = nextRow < 0 ? undefined : identities.at(nextRow);
     if (!save(cell)) return false;
     if (rowKey !== undefined && !isGone) {
       selectRow(nextRow);
-      goTo({ rowIndex: nextRow, rowKey, columnIndex, isByArrow: true });
+      goTo({ rowIndex: nextRow, rowKey, columnIndex, isByArrow: true, staysClosed: !isTyping });
     }
     return true;
   }
@@ -261,8 +261,8 @@ export function useCellEditing(options: CellEditingOptions) {
             onEnter={() => (edited.isByArrow ? setEdited({ ...edited, isByArrow: false }) : save(edited))}
             onSave={() => save(edited)}
             onNext={direction => goOn(edited, direction)}
-            onArrow={direction => goToRow(edited, direction)}
-            isAmongCells={edited.isByArrow || edited.draft.type === 'Number' || edited.draft.text === ''}
+            onArrow={(direction, isTyping) => goToRow(edited, direction, isTyping)}
+            isAmongCells={edited.isByArrow || edited.draft.text === ''}
             onDelete={isTouched(edited) || edited.isSaved ? undefined : deleteRow}
             onCancel={() => close(edited)}
           />

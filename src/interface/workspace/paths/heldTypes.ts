@@ -38,9 +38,19 @@ export function heldTypes<Type>(
   return types;
 }
 
-/** The one type that all values at the path have. NULL says nothing about the others. */
+/** Of all values, so many at least have the common type. */
+const COMMON_SHARE = 0.9;
+
+/** The type that all values at the path have, but for a few strays. NULL says nothing about the others. */
 export function commonTypeOf(rows: ItemList, path: ItemPath): AttributeType | undefined {
-  const types = heldTypes(rows.slice(0, TYPE_SAMPLE), path, attributeTypeOf);
-  types.delete('NULL');
-  return types.size === 1 ? [...types][0] : undefined;
+  const counts = new Map<AttributeType, number>();
+  let total = 0;
+  for (const row of rows.slice(0, TYPE_SAMPLE)) {
+    const value = valueAtPath(row, path);
+    if (value === undefined || value === null) continue;
+    const type = attributeTypeOf(value);
+    counts.set(type, (counts.get(type) ?? 0) + 1);
+    total++;
+  }
+  return [...counts].find(([, count]) => count >= total * COMMON_SHARE)?.[0];
 }

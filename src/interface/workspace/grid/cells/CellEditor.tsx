@@ -17,8 +17,8 @@ interface CellEditorProps {
   onSave: () => void;
   /** Saves, and edits the next cell of the row, or the one before. Gives false when this one stays open. */
   onNext: (direction: 1 | -1) => boolean;
-  /** The same for the cell below or above. */
-  onArrow: (direction: 1 | -1) => boolean;
+  /** The same for the cell below or above, which only opens for whoever is typing. */
+  onArrow: (direction: 1 | -1, isTyping: boolean) => boolean;
   /** The arrows lead to other cells, also before something is typed. */
   isAmongCells: boolean;
   /** The user means the row. Absent once something was typed. */
@@ -31,8 +31,9 @@ export function CellEditor(props: CellEditorProps) {
   const { draft, isKey, isGone, onChange, onEnter, onSave, onNext, onArrow, isAmongCells, onDelete, onCancel } = props;
   const tellStrayText = useStrayText();
   const arrows = useCellArrows({
+    isNumber: draft.type === 'Number',
     isAmongCells,
-    onArrow: (direction, editor) => onArrow(direction) || focusSave(editor),
+    onArrow: (direction, isTyping, editor) => onArrow(direction, isTyping) || focusSave(editor),
   });
   function pressKey(event: KeyboardEvent): void {
     const action = actionOf(event);

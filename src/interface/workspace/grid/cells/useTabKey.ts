@@ -10,6 +10,7 @@ interface CellOfRow extends CellPosition {
   rowKey: string;
   /** The user may not expect its editor to be open. */
   isByArrow?: boolean;
+  staysClosed?: boolean;
 }
 
 /** Milliseconds for which somebody may still mean the text that was just saved. */
@@ -39,7 +40,7 @@ export function useTabKey({ rows, identities, columns, grid, canEdit, edit, sele
     const column = columns[cell.columnIndex];
     if (rowIndex === undefined || !row || !column) return;
     const position = { rowIndex, columnIndex: cell.columnIndex };
-    if (column.isEditable && canEdit(column, row)) {
+    if (!cell.staysClosed && column.isEditable && canEdit(column, row)) {
       grid.current?.showCell(position);
       edit(position, cell.isByArrow);
       return;

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { followRow } from '../../../ui';
+import { followRow, isTwin } from '../../../ui';
 import { changeSelection, type SelectionKeys } from './changeSelection';
 import type { RowIdentities } from './useRowIdentities';
 
@@ -79,9 +79,10 @@ class SelectionFinder {
       const row = followRow({ rowIndex: only.index, rowKey: only.identity }, before, identities);
       return row?.rowKey === undefined ? [] : [{ identity: row.rowKey, index: row.rowIndex }];
     }
-    return selected.flatMap(({ identity }) => {
-      const index = indexes.get(identity);
-      return index === undefined ? [] : { identity, index };
+    return selected.flatMap(({ identity, index }) => {
+      const found = indexes.get(identity);
+      const isGone = found === undefined || isTwin({ rowIndex: index, rowKey: identity }, found, before, identities);
+      return isGone ? [] : { identity, index: found };
     });
   }
 }
