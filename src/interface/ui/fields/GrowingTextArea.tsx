@@ -1,5 +1,5 @@
 import type { ClipboardEvent, KeyboardEvent } from 'react';
-import { isAlone, plainTextOf } from './copiedText';
+import { isAlone, pasteInstead, plainTextOf } from './copiedText';
 import { applyTyped, withLineFeeds } from './lineEnds';
 import { TextArea, type TextAreaProps } from './TextArea';
 
@@ -31,12 +31,10 @@ function leaveEnter(event: KeyboardEvent): void {
   if (event.altKey) document.execCommand('insertLineBreak');
 }
 
-/** The only way in that the field can undo. */
 function pasteCell(event: ClipboardEvent<HTMLTextAreaElement>): void {
   const pasted = event.clipboardData.getData('text');
   const plain = plainTextOf(pasted, event.currentTarget);
-  const text = plain === pasted && isAlone(event.currentTarget) ? textOfCell(pasted) : plain;
-  if (text !== pasted && document.execCommand('insertText', false, text)) event.preventDefault();
+  pasteInstead(event, plain === pasted && isAlone(event.currentTarget) ? textOfCell(pasted) : plain);
 }
 
 /** Spreadsheets end a copied cell like a line. Nobody means that as a part of the text, unless it joins another one. */

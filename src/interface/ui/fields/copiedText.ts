@@ -1,3 +1,5 @@
+import type { ClipboardEvent } from 'react';
+
 let last = { json: '', text: '' };
 
 /** To be called when a text goes to the clipboard as JSON: the fields for one value then take the text itself. */
@@ -15,4 +17,10 @@ export function plainTextOf(pasted: string, field: HTMLInputElement | HTMLTextAr
   if (pasted === last.json) return last.text;
   // A copied word often brings the blank behind it, which nobody sees.
   return (isAlone(field) && /^\s*(\S+)\s*$/.exec(pasted)?.[1]) || pasted;
+}
+
+/** Pastes a text in place of the one on the clipboard, in the only way that the field can undo. */
+export function pasteInstead(event: ClipboardEvent, text: string): void {
+  const isSame = text === event.clipboardData.getData('text');
+  if (!isSame && document.execCommand('insertText', false, text)) event.preventDefault();
 }

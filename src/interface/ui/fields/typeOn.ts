@@ -59,3 +59,10 @@ export function goOnToField(list: HTMLSelectElement, { isMarked }: { isMarked: b
     if (isMarked) field?.select();
   });
 }
+
+/** For editors in which the Tab key leads elsewhere: opens the list of types beside their field. */
+export function openTypes(editor: Element): void {
+  const types = editor.querySelector('select');
+  types?.focus();
+  types?.showPicker?.();
+}

@@ -14,7 +14,7 @@ import type { UpdatesManager } from '../types';
 import { CellEditor } from './cells/CellEditor';
 import { type CellDraft, draftOf, editableTypeOf, valueOfDraft } from './cells/cellEdit';
 import { offerTypedText } from './cells/offerTypedText';
-import { useTabKey } from './cells/useTabKey';
+import { useNextCell } from './cells/useNextCell';
 import type { ItemColumn } from './columns/ItemColumn';
 import type { RowIdentities } from './rows/useRowIdentities';
 import type { RowSelection } from './rows/useRowSelection';
@@ -193,7 +193,7 @@ export function useCellEditing(options: CellEditingOptions) {
 
   const canEdit = (column: ItemColumn, shown: Item) => draftFor(column, rows.editedFor(shown)) !== undefined;
   const selectRow = (index: number) => selection.setSelectedRows([index]);
-  const { goTo, startFrom, passOn } = useTabKey({ rows, identities, columns, grid, canEdit, edit, selectRow });
+  const { goTo, startFrom, passOn } = useNextCell({ rows, identities, columns, grid, canEdit, edit, selectRow });
   /** Saves, and goes one column on. Gives whether the cell could be left. */
   function goOn(cell: EditedCell, direction: 1 | -1): boolean {
     const columnIndex = positionOf(cell).columnIndex + direction;

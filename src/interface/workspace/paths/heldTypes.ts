@@ -24,18 +24,20 @@ export const TYPE_PLURALS: Record<AttributeType, string> = {
   BS: 'sets of binary values',
 };
 
-/** The types of everything that lies at the path in the items. */
-export function heldTypes<Type>(
+/** How many values of each type lie at the path in the items. */
+export function countTypes<Type>(
   items: Iterable<Item>,
   path: ItemPath,
   typeOf: (value: LosslessValue) => Type,
-): Set<Type> {
-  const types = new Set<Type>();
+): Map<Type, number> {
+  const counts = new Map<Type, number>();
   for (const item of items) {
     const value = valueAtPath(item, path);
-    if (value !== undefined) types.add(typeOf(value));
+    if (value === undefined) continue;
+    const type = typeOf(value);
+    counts.set(type, (counts.get(type) ?? 0) + 1);
   }
-  return types;
+  return counts;
 }
 
 /** Of all values, so many at least have the common type. */
@@ -43,14 +45,8 @@ const COMMON_SHARE = 0.9;
 
 /** The type that all values at the path have, but for a few strays. NULL says nothing about the others. */
 export function commonTypeOf(rows: ItemList, path: ItemPath): AttributeType | undefined {
-  const counts = new Map<AttributeType, number>();
-  let total = 0;
-  for (const row of rows.slice(0, TYPE_SAMPLE)) {
-    const value = valueAtPath(row, path);
-    if (value === undefined || value === null) continue;
-    const type = attributeTypeOf(value);
-    counts.set(type, (counts.get(type) ?? 0) + 1);
-    total++;
-  }
+  const counts = countTypes(rows.slice(0, TYPE_SAMPLE), path, attributeTypeOf);
+  counts.delete('NULL');
+  const total = [...counts.values()].reduce((sum, count) => sum + count, 0);
   return [...counts].find(([, count]) => count >= total * COMMON_SHARE)?.[0];
 }

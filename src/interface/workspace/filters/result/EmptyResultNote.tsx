@@ -54,7 +54,7 @@ export function EmptyResultNote({ tab }: { tab: TabRecord }) {
 /** The items of the last read that has found some, and the first ones of the largest result so far. */
 function useLastItems({ tablePath, data }: TabRecord): { items: ItemList; sample: ItemList } {
   const items = data?.Items ?? NO_ITEMS;
-  const [last, setLast] = useState({ tablePath, items, sample: items.slice(0, TYPE_SAMPLE) });
+  const [last, setLast] = useState(() => ({ tablePath, items, sample: items.slice(0, TYPE_SAMPLE) as ItemList }));
   const isOtherTable = last.tablePath !== tablePath;
   if (isOtherTable || (items.length > 0 && items !== last.items)) {
     const isLarger = isOtherTable || Math.min(items.length, TYPE_SAMPLE) > last.sample.length;

@@ -82,3 +82,10 @@ test('neither NULL nor a stray text hides that an attribute holds numbers', () =
   const word = { ...row, attributeValue: 'open' };
   expect(explainIdleFilter([word], [stray!], [stray!, ...others])).toBeUndefined();
 });
+
+test('a filter that found only the last of many rows is not said to have found none', () => {
+  const row = newFilterExpression({ attributeName: 'total', attributeValue: 'open' });
+  const numbers = Array.from({ length: 1000 }, (): Item => ({ total: 1 }));
+  expect(explainIdleFilter([row], numbers)?.text).toContain('has found none of these rows');
+  expect(explainIdleFilter([row], [...numbers, { total: 'open' }])).toBeUndefined();
+});

@@ -1,8 +1,8 @@
 import { formatCount } from '../../../../shared/text/countOf';
-import { attributeTypeOf, type Item, valueAtPath } from '../../../../shared/values';
+import { attributeTypeOf, type Item } from '../../../../shared/values';
 import type { ItemList } from '../../../state/tabs';
 import { filterTypeOf } from '../../grid/filter/filterRowFor';
-import { heldTypes, TYPE_PLURALS, TYPE_SAMPLE } from '../../paths/heldTypes';
+import { countTypes, TYPE_PLURALS, TYPE_SAMPLE } from '../../paths/heldTypes';
 import { isSizeOperator, operatorTakesValue } from '../../query/operators';
 import { attributePathOf } from '../../query/request/attributePath';
 import type { FilterAttributeType, FilterExpression } from '../../types';
@@ -52,9 +52,11 @@ export function explainIdleFilter(
 ): EmptyResultReason | undefined {
   for (const row of rows) {
     const isExclusion = EXCLUDES_VALUE.test(row.operator);
-    const here = otherType(row, isExclusion ? items.slice(0, TYPE_SAMPLE) : items);
+    const here = otherType(row, items.slice(0, TYPE_SAMPLE));
     if (here && isExclusion) return explainType(row, here, 'holds', 'leaves out none of them');
-    if (here && !here.isMixed) return explainType(row, here, 'holds', 'has found none of these rows');
+    // Only where the first items leave it possible, all of them are looked at.
+    const everywhere = here && !here.isMixed ? otherType(row, items) : undefined;
+    if (everywhere && !everywhere.isMixed) return explainType(row, everywhere, 'holds', 'has found none of these rows');
     const before = isExclusion ? undefined : otherType(row, earlierItems);
     if (before && rowTypeCandidates(row).includes(before.type)) {
       return explainType(row, before, 'held', 'leaves them out');
@@ -73,7 +75,7 @@ function explainRow(row: FilterExpression, loadedItems: ItemList): EmptyResultRe
   const { attributeName, attributeType } = row;
   // Rows before them may have had it, so the text says how many it speaks of.
   const lastRows = loadedItems.length === 1 ? 'last row' : `last ${formatCount(loadedItems.length)} rows`;
-  if (countTypes(row, loadedItems).size === 0)
+  if (countFilterTypes(row, loadedItems).size === 0)
     return { text: `The ${lastRows} found here had no attribute "${attributeName}".` };
 
   if (row.operator.startsWith('Contains') && attributeType === 'String' && holdsNumberSets(row, loadedItems)) {
@@ -88,22 +90,15 @@ function explainRow(row: FilterExpression, loadedItems: ItemList): EmptyResultRe
   return withRemedy(text, row, held.type);
 }
 
-/** How many values of each type the items have there. NULL says nothing about the others. */
-function countTypes(row: FilterExpression, items: Iterable<Item>): Map<FilterAttributeType | undefined, number> {
-  const counts = new Map<FilterAttributeType | undefined, number>();
-  const path = attributePathOf(row);
-  for (const item of items) {
-    const value = valueAtPath(item, path);
-    if (value === undefined) continue;
-    const type = value === null ? 'Null' : filterTypeOf(value);
-    counts.set(type, (counts.get(type) ?? 0) + 1);
-  }
+/** As filters have them. NULL says nothing about the others. */
+function countFilterTypes(row: FilterExpression, items: Iterable<Item>): Map<FilterAttributeType | undefined, number> {
+  const counts = countTypes(items, attributePathOf(row), value => (value === null ? 'Null' : filterTypeOf(value)));
   if (counts.size > 1) counts.delete('Null');
   return counts;
 }
 
 function holdsNumberSets(row: FilterExpression, items: Iterable<Item>): boolean {
-  const types = heldTypes(items, attributePathOf(row), attributeTypeOf);
+  const types = countTypes(items, attributePathOf(row), attributeTypeOf);
   return types.size === 1 && types.has('NS') && rowTypeCandidates(row).includes('Number');
 }
 
@@ -117,7 +112,7 @@ interface HeldType {
 function otherType(row: FilterExpression, items: Iterable<Item>): HeldType | undefined {
   const { attributeType, operator } = row;
   if (!operatorTakesValue(operator) || operator === 'Type Is' || isSizeOperator(operator)) return undefined;
-  const counts = countTypes(row, items);
+  const counts = countFilterTypes(row, items);
   const [type, count] = [...counts].reduce((most, entry) => (entry[1] > most[1] ? entry : most), [attributeType, 0]);
   const others = [...counts.values()].reduce((sum, other) => sum + other, -count);
   return type && type !== attributeType && count > others ? { type, isMixed: others > 0 } : undefined;

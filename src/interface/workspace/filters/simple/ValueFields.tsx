@@ -1,5 +1,5 @@
 import type { ClipboardEvent, Ref } from 'react';
-import { attachClassName, classNames, Input, NativeSelect, plainTextOf } from '../../../ui';
+import { attachClassName, classNames, Input, NativeSelect, pasteInstead, plainTextOf } from '../../../ui';
 import { isListOperator, isRangeOperator, isSizeOperator, operatorTakesValue } from '../../query/operators';
 import { hasTemplateParameters } from '../../query/parameters/substituteParameters';
 import type { FilterExpression } from '../../types';
@@ -83,11 +83,9 @@ interface ValueFieldProps {
   attach: 'middle' | 'end';
 }
 
-/** The only way in that the field can undo. */
 function pasteValue(event: ClipboardEvent<HTMLInputElement>, isList: boolean): void {
   const pasted = event.clipboardData.getData('text');
-  const text = isList ? listOf(pasted) : plainTextOf(pasted, event.currentTarget);
-  if (text !== pasted && document.execCommand('insertText', false, text)) event.preventDefault();
+  pasteInstead(event, isList ? listOf(pasted) : plainTextOf(pasted, event.currentTarget));
 }
 
 /** Cells of a spreadsheet, or lines, become the members of the list. */

@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react';
 import { useStrayText } from '../../../state/useStrayText';
-import { Button, CloseButton, goOnToField, HelperText, keepChoice, NativeSelect } from '../../../ui';
+import { Button, CloseButton, goOnToField, HelperText, keepChoice, NativeSelect, openTypes } from '../../../ui';
 import { CellValueInput } from './CellValueInput';
 import { type CellDraft, changeText, changeType, EDITABLE_TYPES } from './cellEdit';
 import { useCellArrows } from './useCellArrows';
@@ -108,13 +108,6 @@ export function CellEditor(props: CellEditorProps) {
 /** What follows is meant for the next cell, and must not join the text of this one. */
 function focusSave(editor: Element): void {
   editor.querySelector<HTMLElement>('[type=submit]')?.focus();
-}
-
-/** The Tab key leads to other cells. */
-function openTypes(editor: Element): void {
-  const types = editor.querySelector('select');
-  types?.focus();
-  types?.showPicker?.();
 }
 
 /** As when the editor opens. Whoever has moved the cursor means the text. */

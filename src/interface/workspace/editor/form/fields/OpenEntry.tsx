@@ -1,7 +1,7 @@
 import Check from 'lucide-react/icons/check';
 import X from 'lucide-react/icons/x';
 import { type FocusEvent, type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
-import { IconButton } from '../../../../ui';
+import { IconButton, openTypes } from '../../../../ui';
 import type { Direction } from '../itemFormStore';
 
 interface OpenEntryProps {
@@ -76,11 +76,4 @@ export function OpenEntry(props: OpenEntryProps) {
 /** Whatever can be typed into, or else the list of types. */
 function fieldIn(frame: Element) {
   return frame.querySelector<HTMLElement>('input, textarea') ?? frame.querySelector('select');
-}
-
-/** The Tab key leads to other entries. */
-function openTypes(frame: Element): void {
-  const types = frame.querySelector('select');
-  types?.focus();
-  types?.showPicker?.();
 }

@@ -16,7 +16,7 @@ interface CellOfRow extends CellPosition {
 /** Milliseconds for which somebody may still mean the text that was just saved. */
 const SLIP_TIME = 5000;
 
-interface TabKeyOptions {
+interface NextCellOptions {
   rows: ShownRows;
   identities: RowIdentities;
   columns: readonly ItemColumn[];
@@ -26,10 +26,10 @@ interface TabKeyOptions {
   selectRow: (rowIndex: number) => void;
 }
 
-/** Leads one column on by the Tab key, so that the same keys fill the same columns in every row. */
-export function useTabKey({ rows, identities, columns, grid, canEdit, edit, selectRow }: TabKeyOptions) {
+/** Leads from cell to cell by Tab and arrows: one column or row on, so that the same keys fill the same cells everywhere. */
+export function useNextCell({ rows, identities, columns, grid, canEdit, edit, selectRow }: NextCellOptions) {
   const [next, setNext] = useState<CellOfRow>();
-  /** The cell from which the key leads on without an editor: one that was just saved, or that can't be edited. */
+  /** The cell from which the keys lead on without an editor: one that was just saved, or that can't be edited. */
   const passed = useRef<CellOfRow & { savedAt?: number }>(undefined);
 
   const openNext = useEffectEvent((cell: CellOfRow) => {
@@ -58,7 +58,7 @@ export function useTabKey({ rows, identities, columns, grid, canEdit, edit, sele
     goTo(cell: CellOfRow): void {
       if (columns[cell.columnIndex]) setNext(cell);
     },
-    /** The key leads on from this cell, whose editor has closed. */
+    /** The keys lead on from this cell, whose editor has closed. */
     startFrom(cell: CellOfRow): void {
       passed.current = { ...cell, savedAt: performance.now() };
     },
