@@ -1,66 +1,32 @@
 import { type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react';
-import { messageOf } from '../../../shared/text/causes';
-import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
-import { notifyInfo, notifyWarning } from '../../state/Notifications';
-import { type TabRecord, TabsContext } from '../../state/tabs';
-import { type CellPosition, dismissToast, findRow, type GridHandle, type GridPopup } from '../../ui';
+import type { Item } from '../../../shared/values';
+import { notifyWarning } from '../../state/Notifications';
+import { TabsContext } from '../../state/tabs';
+import { type CellPosition, findRow, type GridHandle, type GridPopup } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
 import { useUnsavedWarning } from '../editor/useUnsavedWarning';
-import { commonTypeOf } from '../paths/heldTypes';
-import { type OpenedRow, openRow } from '../pending/openRow';
-import type { ShownRows } from '../pending/rows/ShownRows';
-import type { UpdatesManager } from '../types';
+import { openRow } from '../pending/openRow';
 import { CellEditor } from './cells/CellEditor';
-import { type CellDraft, draftOf, editableTypeOf, valueOfDraft } from './cells/cellEdit';
-import { offerTypedText } from './cells/offerTypedText';
+import { draftFor, type EditedCell, isTouched, returnTo } from './cells/editedCell';
+import { type CellRows, offerCellText, queueCell } from './cells/queueCell';
 import { useNextCell } from './cells/useNextCell';
 import type { ItemColumn } from './columns/ItemColumn';
-import type { RowIdentities } from './rows/useRowIdentities';
-import type { RowSelection } from './rows/useRowSelection';
 
 const TOO_MUCH = 'Inline editing of sets, binary values, lists and maps is not supported. Use the item editor instead.';
 
-/** Enough to know the text again. */
-const MAX_EXCERPT = 40;
-
-interface CellEditingOptions {
-  tab: TabRecord;
-  rows: ShownRows;
-  identities: RowIdentities;
-  selection: RowSelection;
-  /** Absent when the rows can be changed. */
-  whyReadOnly: string | undefined;
+interface CellEditingOptions extends CellRows {
   columns: readonly ItemColumn[];
   grid: RefObject<GridHandle | null>;
-  updatesManager: UpdatesManager;
   deleteSelected: () => void;
   onOpenChange: (isOpen: boolean) => void;
 }
 
-/** With the row as it was when the editor opened: what has changed in it since is not the user's doing. */
-interface EditedCell extends OpenedRow {
-  id: number;
-  /** Where the editor opened. */
-  rowIndex: number;
-  identity: string;
-  column: ItemColumn;
-  draft: CellDraft;
-  /** The draft that the editor opened with, or that was saved last. */
-  untouched: CellDraft;
-  /** A save has found the editor open, and left it so. */
-  isSaved?: boolean;
-  /** An arrow has led here from another cell. */
-  isByArrow: boolean;
-  /** How often the editor had to get the focus back. */
-  returns?: number;
-}
-
 /** The editor of one cell at a time. */
 export function useCellEditing(options: CellEditingOptions) {
-  const { tab, rows, identities, selection, whyReadOnly, columns, grid, updatesManager } = options;
-  const { deleteSelected, onOpenChange } = options;
+  const { tab, rows, identities, selection, columns, grid, deleteSelected, onOpenChange } = options;
   const [edited, setEdited] = useState<EditedCell>();
+  const loaded = tab.data?.Items ?? [];
 
   // The editor stays with its item wherever that moves. Who is typing goes on also when the item leaves the rows.
   const { rowIndex: firstIndex = 0, identity: rowKey } = edited ?? {};
@@ -100,7 +66,7 @@ export function useCellEditing(options: CellEditingOptions) {
     }
     const start = openRow(tab, rows, shown);
     if (!start) return;
-    const draft = draftFor(column, start.row);
+    const draft = draftFor(column, start.row, loaded);
     if (!draft) {
       notifyWarning(TOO_MUCH);
       return;
@@ -118,15 +84,6 @@ export function useCellEditing(options: CellEditingOptions) {
     });
   }
 
-  /** What the editor of a cell opens with; nothing for a value that is too much, or would be as others have it. */
-  function draftFor({ name, keyDefinition }: ItemColumn, row: Item): CellDraft | undefined {
-    const value = ownMember(row, name);
-    const type = editableTypeOf(value, keyDefinition);
-    const commonType = type === 'Null' ? commonTypeOf(tab.data?.Items ?? [], [name]) : undefined;
-    const isSimple = ['S', 'N', 'BOOL', undefined].includes(commonType);
-    return type && isSimple ? { ...draftOf(type, value), commonType } : undefined;
-  }
-
   /** Items that come meanwhile may bring columns before this one. */
   function positionOf({ column }: EditedCell): CellPosition {
     return { rowIndex, columnIndex: columns.findIndex(({ key }) => key === column.key) };
@@ -141,57 +98,20 @@ export function useCellEditing(options: CellEditingOptions) {
   /** Closes the editor without saving. What was typed can still be kept. */
   function leave(cell: EditedCell | undefined): void {
     setEdited(undefined);
-    if (!cell || !isTouched(cell)) return;
-    const message = `What you typed into "${cell.column.name}" was not saved: ${excerptOf(cell.draft.text)}`;
-    offerTypedText(message, { id: offerOf(cell), keep: () => keep(cell) });
-  }
-
-  /** The table may be out of view by now. */
-  function keep(cell: EditedCell): boolean {
-    const place = { tablePath: tab.tablePath, keySchema: tab.schema?.KeySchema };
-    try {
-      const { row: unedited, opened } = cell;
-      const change = { item: imageOf(cell), unedited, opened, isLate: true, source: 'grid' as const };
-      return updatesManager.editElsewhere(place, change) !== '';
-    } catch (error) {
-      notifyWarning(messageOf(error));
-      return false;
-    }
+    if (cell && isTouched(cell)) offerCellText(cell, options);
   }
 
   /** Gives the identity that the row has now; nothing when the editor stays open. */
   function save(cell: EditedCell): string | undefined {
     // A cell without a value must not get one because somebody looked at it.
-    const saved = isTouched(cell) ? queue(cell) : cell;
+    const saved = isTouched(cell) ? queueCell(cell, foundIndex, options) : cell;
     if (!saved) return undefined;
     close(saved);
     startFrom({ ...positionOf(saved), rowKey: saved.identity });
     return saved.identity;
   }
 
-  /** Lets the change wait to be saved, and gives the cell with it; nothing when it was refused. */
-  function queue(cell: EditedCell): EditedCell | undefined {
-    const { row, column } = cell;
-    try {
-      if (whyReadOnly) throw new Error(whyReadOnly);
-      const image = imageOf(cell);
-      const isUnchanged = attributeValuesEqual(ownMember(row, column.name), ownMember(image, column.name));
-      const enqueue = () => updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid') !== '';
-      if (!isUnchanged && !(isGone ? keep(cell) : enqueue())) return undefined;
-      if (!isUnchanged && isGone) notifyInfo('Your change waits to be saved. Its item is no longer among these rows.');
-      dismissToast(offerOf(cell));
-      const shown = rows.at(rowIndex);
-      const isNew = shown && rows.changeOf(shown)?.state === 'new';
-      const identity = isNew ? identities.of(image) : cell.identity;
-      if (identity !== cell.identity) selection.renameRow(rowIndex, identity);
-      return { ...cell, row: image, identity, untouched: cell.draft };
-    } catch (error) {
-      notifyWarning(messageOf(error));
-      return undefined;
-    }
-  }
-
-  const canEdit = (column: ItemColumn, shown: Item) => draftFor(column, rows.editedFor(shown)) !== undefined;
+  const canEdit = (column: ItemColumn, shown: Item) => draftFor(column, rows.editedFor(shown), loaded) !== undefined;
   const selectRow = (index: number) => selection.setSelectedRows([index]);
   const { goTo, startFrom, passOn } = useNextCell({ rows, identities, columns, grid, canEdit, edit, selectRow });
   /** Saves, and goes one column on. Gives whether the cell could be left. */
@@ -231,7 +151,7 @@ export function useCellEditing(options: CellEditingOptions) {
       save(edited);
       return;
     }
-    const saved = queue(edited);
+    const saved = queueCell(edited, foundIndex, options);
     if (!saved) return;
     // With another key, the item is now in another row, and leaves this one.
     const identity = identities.of(saved.row);
@@ -270,29 +190,4 @@ export function useCellEditing(options: CellEditingOptions) {
       }
     : undefined;
   return { popup, edit, passOn };
-}
-
-/** What was typed into a cell before is of no interest once it has got its text. */
-function offerOf({ identity, column }: EditedCell): string {
-  return `typed ${identity} ${column.key}`;
-}
-
-function excerptOf(text: string): string {
-  return text.length > MAX_EXCERPT ? `"${text.slice(0, MAX_EXCERPT)}…"` : `"${text}"`;
-}
-
-/** Whoever saves in the middle of a text goes on there. A button may have taken the focus. */
-function returnTo(cell: EditedCell): EditedCell {
-  return { ...cell, returns: (cell.returns ?? 0) + 1 };
-}
-
-function isTouched({ draft, untouched }: EditedCell): boolean {
-  return draft !== untouched;
-}
-
-/** The row with the entered value. Fails with a sentence for the user. */
-function imageOf({ row, column, draft }: EditedCell): Item {
-  const { [column.name]: _before, ...others } = row;
-  const value = valueOfDraft(draft, column.keyDefinition && column.name);
-  return value === undefined ? others : { ...row, [column.name]: value };
 }

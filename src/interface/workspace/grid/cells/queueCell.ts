@@ -1,0 +1,65 @@
+import { messageOf } from '../../../../shared/text/causes';
+import { attributeValuesEqual, ownMember } from '../../../../shared/values';
+import { notifyInfo, notifyWarning } from '../../../state/Notifications';
+import type { TabRecord } from '../../../state/tabs';
+import { dismissToast } from '../../../ui';
+import type { ShownRows } from '../../pending/rows/ShownRows';
+import type { UpdatesManager } from '../../types';
+import type { RowIdentities } from '../rows/useRowIdentities';
+import type { RowSelection } from '../rows/useRowSelection';
+import { type EditedCell, excerptOf, imageOf, offerOf } from './editedCell';
+import { offerTypedText } from './offerTypedText';
+
+export interface CellRows {
+  tab: TabRecord;
+  rows: ShownRows;
+  identities: RowIdentities;
+  selection: RowSelection;
+  /** Absent when the rows can be changed. */
+  whyReadOnly: string | undefined;
+  updatesManager: UpdatesManager;
+}
+
+/** Lets the change wait to be saved, and gives the cell with it; nothing when it was refused. Without an index, the item has left the rows. */
+export function queueCell(cell: EditedCell, rowIndex: number | undefined, place: CellRows): EditedCell | undefined {
+  const { tab, rows, identities, selection, whyReadOnly, updatesManager } = place;
+  const { row, column } = cell;
+  const isGone = rowIndex === undefined;
+  try {
+    if (whyReadOnly) throw new Error(whyReadOnly);
+    const image = imageOf(cell);
+    const isUnchanged = attributeValuesEqual(ownMember(row, column.name), ownMember(image, column.name));
+    const enqueue = () => updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid') !== '';
+    if (!isUnchanged && !(isGone ? keepText(cell, place) : enqueue())) return undefined;
+    if (!isUnchanged && isGone) notifyInfo('Your change waits to be saved. Its item is no longer among these rows.');
+    dismissToast(offerOf(cell));
+    const saved = { ...cell, row: image, untouched: cell.draft };
+    const shown = isGone ? undefined : rows.at(rowIndex);
+    if (isGone || !shown || rows.changeOf(shown)?.state !== 'new') return saved;
+    const identity = identities.of(image);
+    if (identity !== cell.identity) selection.renameRow(rowIndex, identity);
+    return { ...saved, identity };
+  } catch (error) {
+    notifyWarning(messageOf(error));
+    return undefined;
+  }
+}
+
+/** Tells that the cell was left without saving. Its text can still be kept. */
+export function offerCellText(cell: EditedCell, place: CellRows): void {
+  const message = `What you typed into "${cell.column.name}" was not saved: ${excerptOf(cell.draft.text)}`;
+  offerTypedText(message, { id: offerOf(cell), keep: () => keepText(cell, place) });
+}
+
+/** The table may be out of view by now. */
+function keepText(cell: EditedCell, { tab, updatesManager }: CellRows): boolean {
+  const place = { tablePath: tab.tablePath, keySchema: tab.schema?.KeySchema };
+  try {
+    const { row: unedited, opened } = cell;
+    const change = { item: imageOf(cell), unedited, opened, isLate: true, source: 'grid' as const };
+    return updatesManager.editElsewhere(place, change) !== '';
+  } catch (error) {
+    notifyWarning(messageOf(error));
+    return false;
+  }
+}
