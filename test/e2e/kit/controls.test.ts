@@ -15,6 +15,20 @@ test('the page loads nothing from outside and breaks no rule of its policy', asy
   expect(kit.problems).toEqual([]);
 });
 
+test('texts show the letters that they have', async () => {
+  const widths = await kit.page.evaluate(() =>
+    ['8x8', '8×8', '->', '→'].map(text => {
+      const shown = document.createElement('span');
+      shown.textContent = text;
+      document.body.append(shown);
+      const { width } = shown.getBoundingClientRect();
+      shown.remove();
+      return width;
+    }),
+  );
+  expect(new Set(widths).size).toBe(4);
+});
+
 test.each(['light', 'dark'])('every text can be read in the %s theme', async theme => {
   if (theme === 'dark') await kit.page.getByRole('button', { name: 'Dark' }).click();
   await kit.page.mouse.move(1, 1);
