@@ -24,14 +24,14 @@ const choose = async (...entries: string[]) => {
 test('an edited cell is saved, and taken back from the history', async () => {
   const before = await cell(3, 'status').innerText();
   await cell(3, 'status').click();
-  await page.keyboard.type('lost');
+  await page.keyboard.type('  now  lost');
   await page.keyboard.press('Enter');
-  expect(await cell(3, 'status').innerText()).toBe('lost');
+  expect(await cell(3, 'status').innerText()).toBe('  now  lost');
   await page.getByRole('button', { name: 'Save Changes' }).click();
   await page.getByText('1 / 1 succeeded').waitFor();
 
   await page.getByRole('button', { name: 'Refetch table data' }).click();
-  await expect.poll(() => cell(3, 'status').innerText()).toBe('lost');
+  await expect.poll(() => cell(3, 'status').innerText()).toBe('  now  lost');
   await page.getByRole('tabpanel').getByRole('button', { name: 'History' }).click();
   await page.getByRole('button', { name: 'Undo', exact: true }).click();
   await page.getByRole('button', { name: 'Close', exact: true }).click();

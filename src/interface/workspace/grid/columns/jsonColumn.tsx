@@ -1,7 +1,7 @@
 import { formatJsonPath } from '../../../../shared/text/documentPath';
 import { displayValue, type ItemPath, valueAtPath } from '../../../../shared/values';
 import { valueLook } from '../cells/cellLook';
-import { describeValue, MAX_TEXT_LENGTH } from '../cells/describeValue';
+import { describeValue, lineOf } from '../cells/describeValue';
 import type { ItemColumn } from './ItemColumn';
 
 const WIDTH = 240;
@@ -19,7 +19,7 @@ export function jsonColumn(path: ItemPath, position: number): ItemColumn {
       const value = valueAtPath(row, path);
       return (
         <button type="button" tabIndex={-1} className={`${valueLook} ${describeValue(value).className}`}>
-          {displayValue(value).slice(0, MAX_TEXT_LENGTH) || '-'}
+          {lineOf(displayValue(value)) || '-'}
         </button>
       );
     },
