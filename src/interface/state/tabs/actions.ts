@@ -43,6 +43,7 @@ export type TabAction =
   | { type: 'SET_EXCLUDED_COLUMNS'; excludedColumns: string[] }
   | { type: 'SET_FILTERING_TYPE'; filteringType: FilteringType }
   | { type: 'SHOW_DATA'; showData: boolean }
+  | { type: 'MARK_ROWS_OUTDATED'; tabKey: string }
   | { type: 'SET_AUTO_REFRESH'; enabled: boolean; tabKey?: string | undefined }
   | { type: 'CONSUME_INITIAL_FILTERS'; tabKey: string }
   | { type: 'SET_PARTIQL_RESULT'; tabKey: string; result?: PartiqlResult | undefined }

@@ -49,13 +49,14 @@ function isLate(tab: TabRecord, page: FetchDataResult): boolean {
   return isPaused || tab.streamId !== page.streamId;
 }
 
-type Rows = Pick<TabRecord, 'data' | 'rowsRequest' | 'attributesList'> & { stats: TabFetchStats };
+type Rows = Pick<TabRecord, 'data' | 'rowsRequest' | 'isOutdated' | 'attributesList'> & { stats: TabFetchStats };
 
 function rowsOfPage(tab: TabRecord, page: FetchDataResult): Rows {
   const { data, operationType, params, sql } = page;
   return {
     data,
     rowsRequest: { operationType, params, sql },
+    isOutdated: false,
     attributesList: addAttributeNames(keyAttributeNames(tab.schema), data.Items ?? []),
     stats: addPageStats(undefined, page),
   };

@@ -43,6 +43,8 @@ export const tabHandlers = {
 
   SHOW_DATA: (state, { showData }) => changeTab(state, getSelectedTab(state), { showData }),
 
+  MARK_ROWS_OUTDATED: (state, { tabKey }) => changeTab(state, getSelectedTab(state, tabKey), { isOutdated: true }),
+
   SET_AUTO_REFRESH: (state, { enabled, tabKey }) =>
     changeTab(state, getSelectedTab(state, tabKey), { autoRefresh: enabled }),
 

@@ -2,7 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import type { FetchParams } from '../../../shared/protocol/tables';
 import { type Item, itemToAttributeValues } from '../../../shared/values';
-import { notifyError, notifyInfo, notifyWarning, withdrawNotice } from '../../state/Notifications';
+import { notifyError, notifyWarning } from '../../state/Notifications';
+import { refetchLastQuery } from '../../state/tabs';
 import { getFetchingOptions, storeFetchingOptions } from '../../utils/fetchingOptions';
 import { newItemText } from '../grid/menu/newItemText';
 import { isUndoable } from '../history/useItemHistory';
@@ -1455,10 +1456,11 @@ test('what was dear to read is not read again unasked', async () => {
   const count = countScans();
   await look();
   expect(countScans()).toBe(count);
-  expect(notifyInfo).toHaveBeenLastCalledWith(expect.stringContaining('Items were changed since'));
-  expect(withdrawNotice).not.toHaveBeenCalled();
-  table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey: table.tab().key });
-  expect(withdrawNotice).toHaveBeenCalledOnce();
+  const shown = () => table.tabs.getState().tabs[1]!;
+  expect(shown().isOutdated).toBe(true);
+  refetchLastQuery(shown(), table.tabs.dispatch);
+  await table.settle();
+  expect(shown().isOutdated).toBe(false);
 });
 
 test.each(['open', 'done'])(

@@ -34,6 +34,11 @@ test.each<[string, Partial<TabRecord>, string[]]>([
     },
     ['This request only counts items: 1,200 found.'],
   ],
+  [
+    'that the user must read again',
+    { isOutdated: true },
+    ['Items were changed since these rows were read. Refetch to see which belong here now.Refetch'],
+  ],
   ['of an index with all attributes', { rowsRequest: readFrom('ByCustomer') }, []],
 ])('over the rows %s stands what they are', (_rows, changes, notes) => {
   render(<ResultNotes tab={ordersTab({ data: { Items: [{ id: 'A' }] }, stats, ...changes })} />);

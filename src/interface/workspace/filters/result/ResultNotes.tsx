@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useContext, useEffect, useState } from 'react';
 import { formatCount } from '../../../../shared/text/countOf';
-import type { TabRecord } from '../../../state/tabs';
+import { refetchLastQuery, type TabRecord, TabsContext } from '../../../state/tabs';
+import { Button } from '../../../ui';
 import { tableIndexes } from '../../query/request/tableIndexes';
 import { rowSourceOf } from '../../rowSource';
 import { EmptyResultNote } from './EmptyResultNote';
@@ -27,9 +28,23 @@ export function ResultNotes({ tab }: { tab: TabRecord }) {
       {hasRows && tab.rowsRequest?.params?.Select === 'COUNT' && (
         <ResultNote>This request only counts items: {formatCount(tab.stats?.items ?? 0)} found.</ResultNote>
       )}
+      {hasRows && tab.isOutdated && <OutdatedNote tab={tab} />}
       <OtherQueryNote tab={tab} />
       <EmptyResultNote tab={tab} />
     </>
+  );
+}
+
+/** For rows that are too dear to be read again unasked. */
+function OutdatedNote({ tab }: { tab: TabRecord }) {
+  const { dispatch } = useContext(TabsContext.storeContext);
+  return (
+    <ResultNote tone="warning">
+      Items were changed since these rows were read. Refetch to see which belong here now.
+      <Button variant="link" size="xs" onClick={() => refetchLastQuery(tab, dispatch, true)}>
+        Refetch
+      </Button>
+    </ResultNote>
   );
 }
 

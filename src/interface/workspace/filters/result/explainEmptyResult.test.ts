@@ -30,6 +30,11 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
     { attributeName: 'total', attributeValue: 'much' },
     '"total" held numbers in the last 2 rows found here, but is compared with texts.',
   ],
+  [
+    { attributeName: 'total', attributeType: 'Number', operator: '<', attributeValue: '2025-02-01' },
+    '"total" held numbers in the last 2 rows found here, but is compared with texts.',
+  ],
+  [{ attributeName: 'total', attributeType: 'Number', operator: 'In', attributeValue: '5, 6' }, undefined],
   [{ attributeName: 'a.b', attributePathMode: 'Literal attribute' }, undefined],
   [{ attributeName: 'tags', operator: 'Contains' }, undefined],
   [

@@ -1,10 +1,11 @@
 import { formatCount } from '../../../../shared/text/countOf';
-import { attributeTypeOf, type Item } from '../../../../shared/values';
+import { attributeTypeOf, coerceNumber, type Item } from '../../../../shared/values';
 import type { ItemList } from '../../../state/tabs';
 import { filterTypeOf } from '../../grid/filter/filterRowFor';
 import { countTypes, TYPE_PLURALS, TYPE_SAMPLE } from '../../paths/heldTypes';
-import { isSizeOperator, operatorTakesValue } from '../../query/operators';
+import { isListOperator, isSizeOperator, operatorTakesValue } from '../../query/operators';
 import { attributePathOf } from '../../query/request/attributePath';
+import { parseValueList } from '../../query/request/filterValues';
 import type { FilterAttributeType, FilterExpression } from '../../types';
 import { rowTypeCandidates, withType } from '../simple/changeFilterRow';
 
@@ -31,7 +32,7 @@ export function explainEmptyResult(
   loadedItems: ItemList,
 ): EmptyResultReason | undefined {
   if (loadedItems.length === 0) return undefined;
-  for (const row of rows) {
+  for (const row of rows.map(asSent)) {
     const reason = row.attributeName !== '' && !FINDS_ABSENT.test(row.operator) && explainRow(row, loadedItems);
     if (reason) return reason;
   }
@@ -50,7 +51,7 @@ export function explainIdleFilter(
   items: ItemList,
   earlierItems: ItemList = items,
 ): EmptyResultReason | undefined {
-  for (const row of rows) {
+  for (const row of rows.map(asSent)) {
     const isExclusion = EXCLUDES_VALUE.test(row.operator);
     const here = otherType(row, items.slice(0, TYPE_SAMPLE));
     if (here && isExclusion) return explainType(row, here, 'holds', 'leaves out none of them');
@@ -63,6 +64,14 @@ export function explainIdleFilter(
     }
   }
   return undefined;
+}
+
+/** What is no number is compared as a text, also where a key holds numbers only. */
+function asSent(row: FilterExpression): FilterExpression {
+  const { attributeType, attributeValue, attributeValueTo, operator } = row;
+  if (attributeType !== 'Number' || !operatorTakesValue(operator)) return row;
+  const texts = isListOperator(operator) ? parseValueList(attributeValue) : [attributeValue || attributeValueTo];
+  return texts.some(text => coerceNumber(text) !== undefined) ? row : { ...row, attributeType: 'String' };
 }
 
 function explainType(row: FilterExpression, held: HeldType, verb: string, effect: string): EmptyResultReason {

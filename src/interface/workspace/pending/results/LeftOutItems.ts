@@ -1,6 +1,5 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import type { Item } from '../../../../shared/values';
-import { notifyInfo, withdrawNotice } from '../../../state/Notifications';
 import { getSelectedTab, ItemsByKey, keyAttributeNames, refetchLastQuery, type TabRecord } from '../../../state/tabs';
 import { asksForAllItems, rowSourceOf, rowsIdentity } from '../../rowSource';
 import { diffAttributes } from '../../updates/diffAttributes';
@@ -11,8 +10,6 @@ import { type WrittenItem, writtenItemsOf } from './writtenItems';
 const MAX_MS = 5_000;
 const MAX_CAPACITY = 100;
 
-const CHANGED_SINCE = 'Items were changed since these rows were read. Refetch to see which belong here now.';
-
 /**
  * Reads rows again that may lack an item which was written, or still have one that has left them: only the table can tell
  * whether it belongs to what the user has asked for. Where nobody looks, that waits until somebody does.
@@ -20,9 +17,6 @@ const CHANGED_SINCE = 'Items were changed since these rows were read. Refetch to
 export class LeftOutItems {
   /** By the keys of the tabs to be read again, what these had asked for. */
   readonly #outdated = new Map<string, string | undefined>();
-
-  /** The read about whose rows the user was told last, as long as they are in view. */
-  #toldRead: string | undefined;
 
   constructor(private readonly tabs: PendingServices['tabs']) {}
 
@@ -44,20 +38,13 @@ export class LeftOutItems {
   /** Must be called whenever tabs have changed. */
   check(): void {
     const tab = getSelectedTab(this.tabs.getState());
-    if (this.#toldRead !== undefined && this.#toldRead !== tab?.requestKey) {
-      withdrawNotice('info', CHANGED_SINCE);
-      this.#toldRead = undefined;
-    }
     if (!tab || tab.isDataLoading || tab.isStreaming || !this.#outdated.has(tab.key)) return;
     const isMeant = this.#isOutdated(tab);
     this.#outdated.delete(tab.key);
     if (!isMeant || !canBeReadAgain(tab)) return;
     const { miliseconds = 0, consumedCapacity = 0 } = tab.stats ?? {};
     if (miliseconds <= MAX_MS && consumedCapacity <= MAX_CAPACITY) refetchLastQuery(tab, this.tabs.dispatch, true);
-    else {
-      notifyInfo(CHANGED_SINCE);
-      this.#toldRead = tab.requestKey;
-    }
+    else this.tabs.dispatch({ type: 'MARK_ROWS_OUTDATED', tabKey: tab.key });
   }
 
   #isOutdated({ key, requestKey }: TabRecord): boolean {
