@@ -81,6 +81,12 @@ test('a query is kept, opened again, and made the one that its table opens with'
   await page.keyboard.type('EUR');
   const value = tab().getByRole('textbox', { name: 'Attribute value' });
   expect([await value.inputValue(), await tab().getByLabel('Operator').inputValue()]).toEqual(['EUR', '=']);
+  const operator = tab().getByLabel('Operator');
+  for (const sign of ['>', '>', '>=', '!=', '=']) {
+    await operator.focus();
+    await page.keyboard.type(sign);
+    expect(await operator.inputValue()).toBe(sign);
+  }
   await value.fill('');
   await tab().getByRole('combobox', { name: 'Attribute name' }).fill('');
   // The suggestion is taken on the way to the value.

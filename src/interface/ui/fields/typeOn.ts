@@ -1,4 +1,8 @@
 import type { KeyboardEvent } from 'react';
+import { isJustNow } from '../actions/reactionTime';
+
+/** Milliseconds within which ">" and "=" are one sign. */
+const SIGN_TIME = 1000;
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
@@ -21,20 +25,41 @@ function fieldBehind(list: HTMLSelectElement): Field | undefined {
  * their own, maybe of the next list.
  */
 export function typeOn(event: KeyboardEvent<HTMLSelectElement>): void {
-  const control = goOnWith(event);
-  if (control && 'select' in control) control.select();
+  goOnWith(event)?.select();
+}
+
+const hasSign = ({ options }: HTMLSelectElement, sign: string) =>
+  /^[=!<>]$/.test(sign) && Array.from(options).some(({ label }) => label.startsWith(sign));
+
+/** The sign that is being typed into a list. */
+let typed: { list: HTMLSelectElement; sign: string; at: number } | undefined;
+
+/** By itself, a list would go on from its ">" to ">=" when ">" is typed. */
+function chooseSign(event: KeyboardEvent<HTMLSelectElement>, list: HTMLSelectElement): void {
+  event.preventDefault();
+  const begun = typed?.list === list && isJustNow(typed.at, SIGN_TIME) ? typed.sign : '';
+  const labelled = (sign: string) => Array.from(list.options).find(({ label }) => label === sign);
+  const entry = labelled(begun + event.key) ?? labelled(event.key);
+  typed = { list, sign: entry?.label ?? event.key, at: performance.now() };
+  if (!entry || entry.selected) return;
+  list.value = entry.value;
+  list.dispatchEvent(new Event('change', { bubbles: true }));
 }
 
 /** Gives the control that takes the key. */
-function goOnWith(event: KeyboardEvent<HTMLSelectElement>): Field | HTMLSelectElement | undefined {
+function goOnWith(event: KeyboardEvent<HTMLSelectElement>): Field | undefined {
   const { key, ctrlKey, metaKey, altKey, currentTarget: list } = event;
   const isCommand = ctrlKey || metaKey;
   const isLetter = !isCommand && !altKey && /^\S$/.test(key);
   if (!isLetter && !(isCommand && key.toLowerCase() === 'v')) return undefined;
-  const hasSign = ({ options }: HTMLSelectElement) =>
-    /^[=!<>]$/.test(key) && Array.from(options).some(({ label }) => label.startsWith(key));
-  if (hasSign(list)) return undefined;
-  const control = controlsBehind<HTMLSelectElement>(list, 'select').find(hasSign) ?? fieldBehind(list);
+  const lists = [list, ...controlsBehind<HTMLSelectElement>(list, 'select')];
+  const signs = lists.find(others => hasSign(others, key));
+  if (signs) {
+    signs.focus();
+    chooseSign(event, signs);
+    return undefined;
+  }
+  const control = fieldBehind(list);
   if (control) control.focus();
   else event.preventDefault();
   return control;
