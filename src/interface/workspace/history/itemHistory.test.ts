@@ -122,9 +122,9 @@ test('all tables share one room in the storage, in which the newest changes have
   record('huge', 3, USERS, 2_000_000);
   record('c', 4, USERS, 900_000);
   expect(idsOf(store.getState().entries[USERS])).toEqual(['c', 'huge', 'b']);
-  expect(idsOf(restart().getState().entries[USERS])).toEqual(['c', 'b']);
-  expect(restart().getState().entries[ORDERS]).toBeUndefined();
-  expect(restart().getState().dropped).toEqual({ [ORDERS]: { '': 1 }, [USERS]: { '': 1 } });
+  expect(idsOf(restart().getState().entries[USERS])).toEqual(['c']);
+  expect(idsOf(restart().getState().entries[ORDERS])).toEqual(['a']);
+  expect(restart().getState().dropped).toEqual({ [USERS]: { '': 2 } });
 
   // What is undone makes room first, and of a batch is known how much is missing.
   store.dispatch({ type: 'MARK_UNDONE', tablePath: USERS, id: 'c', undoneBy: 'x' });
@@ -135,6 +135,26 @@ test('all tables share one room in the storage, in which the newest changes have
   expect(dropped).toEqual({ [ORDERS]: { '': 1, batch: 2 }, [USERS]: { '': 2 } });
   store.dispatch({ type: 'CLEAR', tablePath: ORDERS });
   expect(restart().getState().dropped[ORDERS]).toBeUndefined();
+});
+
+test('a correction of thousands of items, undone or not, leaves other changes alone', () => {
+  const store = createItemHistoryStore();
+  store.dispatch({ type: 'RECORD', entries: [change('elsewhere', { tablePath: USERS })] });
+  const after = { text: 'x'.repeat(1000) };
+  const correction = Array.from({ length: 3000 }, (_, index) =>
+    change(`bulk-x-${index}`, { operationType: 'UPDATE', batchId: 'bulk-x', after }),
+  );
+  store.dispatch({ type: 'RECORD', entries: correction });
+  store.dispatch({ type: 'RECORD', entries: [change('later')] });
+  let { entries } = restart().getState();
+  expect(idsOf(entries[USERS])).toEqual(['elsewhere']);
+  expect(entries[ORDERS]!.length).toBeGreaterThan(1500);
+
+  const undos = correction.map(({ id }) => change(`undo${id}`, { operationType: 'UPDATE', undoOf: id!, after }));
+  const undoneBy = new Map(correction.map(({ id }) => [id!, `undo${id}`]));
+  store.dispatch({ type: 'RECORD', entries: undos, undoneBy });
+  ({ entries } = restart().getState());
+  expect([idsOf(entries[USERS]), idsOf(entries[ORDERS]).includes('later')]).toEqual([['elsewhere'], true]);
 });
 
 test('an undo is never stored without the mark on what it has taken back', () => {

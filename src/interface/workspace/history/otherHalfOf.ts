@@ -7,7 +7,7 @@ export function historyEntryId(writeId: string, index = 0): string {
 }
 
 export function writeIdOf(entryId: string): string {
-  return entryId.split('-')[0]!;
+  return entryId.replace(/-\d+$/, '');
 }
 
 /**

@@ -71,11 +71,13 @@ export class StoredItemHistory {
   }
 
   #storeWithin(room: number, history: ItemHistoryState): boolean {
-    const selected = this.#select(room, Object.values(history.entries).flat());
+    const selected = this.#selectFromAll(room, Object.values(history.entries));
     const tables = tablesOf(history, entries => entries.filter(entry => selected.has(entry)));
     const changes = [...new Set([...this.#stored.keys(), ...tables.keys()])].flatMap(path => {
       const [before, table] = [this.#stored.get(path) ?? NOTHING, tables.get(path) ?? NOTHING];
-      return isSame(before, table) ? [] : { path, table, growth: this.#lengthOf(table) - this.#lengthOf(before) };
+      return isSame(before, table)
+        ? []
+        : { path, table, growth: this.#lengthOf(table.entries) - this.#lengthOf(before.entries) };
     });
     // What becomes shorter makes room for what grows.
     return changes.toSorted((a, b) => a.growth - b.growth).every(({ path, table }) => this.#write(path, table));
@@ -88,28 +90,44 @@ export class StoredItemHistory {
     return pageStorage.droppedHistory.of(path).write(table.dropped);
   }
 
-  /** Leaves out what is already undone, then the oldest of any table, and always what is larger than all the room. */
-  #select(room: number, entries: readonly ItemHistoryEntry[]): ReadonlySet<ItemHistoryEntry> {
+  /** Tables share the room: a correction of thousands of items leaves that of the few changes elsewhere alone. */
+  #selectFromAll(room: number, tables: readonly (readonly ItemHistoryEntry[])[]): ReadonlySet<ItemHistoryEntry> {
+    const smallestFirst = tables
+      .map(entries => ({ entries, length: this.#lengthOf(entries) }))
+      .toSorted((a, b) => a.length - b.length);
+    let left = room;
+    const selected = smallestFirst.flatMap(({ entries }, index) => {
+      const kept = this.#select(left / (smallestFirst.length - index), entries);
+      left -= this.#lengthOf(kept);
+      return kept;
+    });
+    return new Set(selected);
+  }
+
+  /** Leaves out what is already undone, then undos, then the oldest, and always what is larger than all the room. */
+  #select(room: number, entries: readonly ItemHistoryEntry[]): ItemHistoryEntry[] {
     // Where an item went and where it came are kept together: either of them alone would be undone wrongly.
     const writes = new Map<string, ItemHistoryEntry[]>();
     for (const entry of entries.toSorted(byImportance)) {
-      const id = writeIdOf(entry.id);
-      writes.set(id, [...(writes.get(id) ?? []), entry]);
+      const id = entry.operationType === 'UPDATE' ? entry.id : writeIdOf(entry.id);
+      const parts = writes.get(id);
+      if (parts) parts.push(entry);
+      else writes.set(id, [entry]);
     }
     const selected: ItemHistoryEntry[] = [];
     let characters = 0;
     for (const parts of writes.values()) {
-      const length = parts.reduce((sum, entry) => sum + this.#textOf(entry).length + 1, 0);
+      const length = this.#lengthOf(parts);
       if (length > room) continue;
       characters += length;
       if (characters > room) break;
       selected.push(...parts);
     }
-    return new Set(selected);
+    return selected;
   }
 
-  #lengthOf({ entries }: StoredTable): number {
-    return entries.reduce((sum, entry) => sum + this.#textOf(entry).length, 0);
+  #lengthOf(entries: readonly ItemHistoryEntry[]): number {
+    return entries.reduce((sum, entry) => sum + this.#textOf(entry).length + 1, 0);
   }
 
   #textOf(entry: ItemHistoryEntry): string {
@@ -135,7 +153,12 @@ function tablesOf(
 }
 
 function byImportance(a: ItemHistoryEntry, b: ItemHistoryEntry): number {
-  return Number(a.undoneBy !== undefined) - Number(b.undoneBy !== undefined) || b.at - a.at;
+  return dispensability(a) - dispensability(b) || b.at - a.at;
+}
+
+function dispensability({ undoneBy, undoOf }: ItemHistoryEntry): number {
+  if (undoneBy) return 2;
+  return undoOf ? 1 : 0;
 }
 
 function isSame(a: StoredTable, b: StoredTable): boolean {
