@@ -81,10 +81,15 @@ test('an item that a running save has deleted is not edited, but its deletion ca
 });
 
 test('a change that is typed back is no change any more, and no refusal', async () => {
-  table = await openEditedTable([{ id: 'a', total: 1 }]);
-  table.edit('a', { total: 2 });
+  table = await openEditedTable([
+    { id: 'a', total: 1 },
+    { id: 'b', total: 1 },
+  ]);
+  for (const id of ['a', 'b']) table.edit(id, { total: 2 });
   expect(table.edit('a', { total: 1 })).not.toBe('');
-  expect(notifyInfo).toHaveBeenCalledWith('No attribute changed; nothing to save.');
+  expect(notifyInfo).toHaveBeenLastCalledWith(expect.stringContaining('Other changes still wait'));
+  expect(table.edit('b', { total: 1 })).not.toBe('');
+  expect(notifyInfo).toHaveBeenLastCalledWith('No attribute changed; nothing to save.');
   expect(table.queue.getState().enqueued).toEqual([]);
 });
 

@@ -26,6 +26,8 @@ export interface ItemEdit {
   source: ItemOperation['source'];
 }
 
+const ONLY_HERE = 'No attribute of this item changed. Other changes still wait to be saved.';
+
 /** Decides how an edited or added item is written, so that nothing is lost that the user did not mean to change. */
 export function planEdit(state: PendingState, edit: ItemEdit): WritePlan {
   try {
@@ -50,10 +52,11 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
   const id = previous?.id ?? newId;
   const form = chooseForm(table, edited, image);
   if (!form) {
+    const isLast = table.state.enqueued.every(write => write.isLoading || write.id === previous?.id);
     return {
       id,
       queue: previous ? [{ type: 'DISCARD', id: previous.id }] : [],
-      notices: [{ kind: 'info', text: 'No attribute changed; nothing to save.' }],
+      notices: [{ kind: 'info', text: isLast ? 'No attribute changed; nothing to save.' : ONLY_HERE }],
     };
   }
   const { tablePath, tab } = table.state;
