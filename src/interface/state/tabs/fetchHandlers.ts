@@ -1,4 +1,5 @@
 import { platform } from '../../platform';
+import { withdrawNotice } from '../Notifications';
 import { changeTab, replaceTab } from './changes';
 import { resumeFetch, startFetch } from './fetching';
 import type { TabsHandlers } from './handlers';
@@ -6,6 +7,10 @@ import { notifyReadFailure } from './notifyReadFailure';
 import { receivePage } from './receivePage';
 import { receiveTableDetails } from './receiveTableDetails';
 import { getSelectedTab } from './selectors';
+import type { TabRecord } from './types';
+
+/** What was said of a failure is no longer true after the next page. */
+const readOf = ({ key }: TabRecord) => `read ${key}`;
 
 export const fetchHandlers = {
   FETCH_DATA_REQUEST: (state, { params }) => {
@@ -17,13 +22,17 @@ export const fetchHandlers = {
 
   FETCH_DATA_RESULT: (state, { payload }) => {
     const tab = getSelectedTab(state, payload.key);
-    return tab ? replaceTab(state, receivePage(tab, payload)) : state;
+    if (!tab) return state;
+    const received = receivePage(tab, payload);
+    if (tab.error && !received.error) withdrawNotice('error', readOf(tab));
+    return replaceTab(state, received);
   },
 
   FETCH_DATA_ERROR: (state, { payload: { key, requestKey, error, params } }) => {
     const tab = getSelectedTab(state, key);
     if (!tab || tab.requestKey !== requestKey) return state;
-    notifyReadFailure(error, 'Failed to fetch the data', () => ({ type: 'SHOW_MODAL', data: { error }, params }));
+    const details = () => ({ type: 'SHOW_MODAL', data: { error }, params }) as const;
+    notifyReadFailure(error, 'Failed to fetch the data', details, readOf(tab));
     return changeTab(state, tab, {
       isDataLoading: false,
       isStreaming: false,

@@ -10,7 +10,7 @@ import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
 import { createStore, type Store } from '../../utils/createStore';
-import { notifyError } from '../Notifications';
+import { notifyError, withdrawNotice } from '../Notifications';
 import { readRecentTables } from '../recentTables';
 import type { TabsAction } from './actions';
 import { refetchLastQuery, refetchTables } from './refetchLastQuery';
@@ -138,11 +138,14 @@ test('the rows keep the request that they came from while another fetch runs and
   });
   expect(shownItems()).toHaveLength(1);
   expect(selectedTab().rowsRequest).toEqual({ operationType: 'SCAN', params: scan.params, sql: undefined });
-  expect(notifyError).toHaveBeenCalledWith('No such table', 'Failed to fetch the data', expect.any(Function));
+  const subject = `read ${scan.key}`;
+  expect(notifyError).toHaveBeenCalledWith('No such table', 'Failed to fetch the data', expect.any(Function), subject);
+  expect(withdrawNotice).not.toHaveBeenCalled();
 
   store.dispatch({ type: 'FETCH_DATA_REQUEST', params: statement });
   answer(lastFetch(), [{ pk: 'x' }]);
   expect(selectedTab().rowsRequest?.sql).toBe(statement.sql);
+  expect(withdrawNotice).toHaveBeenCalledExactlyOnceWith('error', subject);
 });
 
 test('rows that are read again after a write have it, and later reads cost no more than before', () => {

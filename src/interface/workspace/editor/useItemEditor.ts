@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import type { AttributeDefinition, KeySchemaElement } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
-import { notifyError, notifyWarning } from '../../state/Notifications';
+import { notifyError, notifyWarning, withdrawNotice } from '../../state/Notifications';
 import { type Draft, formDraft, textDraft } from './draft';
 import {
   isJsonObject,
@@ -27,6 +27,8 @@ export interface ItemEditorOptions {
   /** `originalItem` is the item as it was given, unless that was no item. Gives false when the user will not save yet. */
   onSave: (item: Item, originalItem: Item | undefined) => unknown;
 }
+
+const CHECK_JSON = 'Failed to save item. Please check your JSON.';
 
 export type ItemEditorState = ReturnType<typeof useItemEditor>;
 
@@ -91,9 +93,10 @@ export function useItemEditor(options: ItemEditorOptions) {
     save() {
       if (isSaving || isStoppedByOpenEntry()) return;
       if (errors.length > 0 || !isJsonObject(value)) {
-        notifyError('Failed to save item. Please check your JSON.');
+        notifyError(CHECK_JSON, undefined, undefined, CHECK_JSON);
         return;
       }
+      withdrawNotice('error', CHECK_JSON);
       if (onSave({ ...value }, originalItemOf(data)) !== false) setHandedOver(value);
     },
   };

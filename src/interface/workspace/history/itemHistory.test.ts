@@ -9,7 +9,11 @@ import type { NewHistoryEntry } from './itemHistoryReducer';
 const ORDERS = 'dev#eu-west-1#Orders';
 const USERS = 'dev#eu-west-1#Users';
 
-beforeEach(() => localStorage.clear());
+beforeEach(() => {
+  // What the store of the test before has still to write.
+  dispatchEvent(new Event('pagehide'));
+  localStorage.clear();
+});
 
 const change = (id: string, fields: Partial<NewHistoryEntry> = {}): NewHistoryEntry => ({
   id,

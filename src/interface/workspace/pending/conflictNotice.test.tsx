@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import { createFakePlatform } from '../../../../test/support/fakePlatform';
 import type { ItemOperation } from '../../../shared/protocol/tables';
 import { setPlatform } from '../../platform';
+import { ErrorModalContext, ErrorModalProvider } from '../../state/errorModal';
 import { notifyError } from '../../state/Notifications';
 import { ItemOperationsContext, ItemOperationsProvider, makeItemOperation } from '../../state/operations';
 import { ToastContainer } from '../../ui';
@@ -16,22 +17,36 @@ const tablePath = 'local#eu-west-1#notes';
 function Page({ children }: PropsWithChildren) {
   return (
     <ItemOperationsProvider>
-      {children}
-      <ToastContainer />
+      <ErrorModalProvider>
+        {children}
+        <ToastContainer />
+      </ErrorModalProvider>
     </ItemOperationsProvider>
   );
 }
 
-test('the notice of a conflict shows two long texts where they differ', () => {
+function useStores() {
+  const queue = useContext(ItemOperationsContext.storeContext);
+  return { queue, comparison: useContext(ErrorModalContext).state };
+}
+
+test('the notice of a conflict shows two long texts where they differ, and settles them together with its comparison', () => {
   setPlatform(createFakePlatform());
-  const { result } = renderHook(() => useContext(ItemOperationsContext.storeContext), { wrapper: Page });
+  const { result } = renderHook(useStores, { wrapper: Page });
   const start = 'The parcel is still with the neighbour of the second floor, who is ';
   const params = { id: 'a', text: `${start}out.` };
-  act(() => result.current.dispatch({ type: 'ADD', id: 'long', tablePath, operationType: 'PUT', params }));
-  const write = result.current.getState().enqueued[0]!;
+  act(() => result.current.queue.dispatch({ type: 'ADD', id: 'long', tablePath, operationType: 'PUT', params }));
+  const write = result.current.queue.getState().enqueued[0]!;
   const conflict = { write, failure: { ...write, endDate: '' }, stored: { id: 'a', text: `${start}ill.` } };
   act(() => notifyConflicts([{ ...conflict, names: ['text'] }], () => {}));
   screen.getByText(/The table holds "…econd floor, who is ill\.", yours is "…econd floor, who is out\."/);
+  for (const [name, isOpen] of [
+    ['Compare', true],
+    ['Save mine', false],
+  ] as const) {
+    act(() => screen.getByRole('button', { name }).click());
+    expect(result.current.comparison.isVisible).toBe(isOpen);
+  }
 });
 
 test('the notice of a conflict goes with the last of its own changes', () => {

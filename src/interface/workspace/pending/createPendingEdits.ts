@@ -1,7 +1,7 @@
 import type { ItemOperation, KeySchemaElement } from '../../../shared/protocol/tables';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
-import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
+import { notifyError, notifyInfo, notifyWarning, withdrawNotice } from '../../state/Notifications';
 import { createTab, findDataTab, getSelectedTab, type ItemPlace, type TabRecord } from '../../state/tabs';
 import { randomId } from '../../utils/randomId';
 import { otherHalfOf } from '../history/otherHalfOf';
@@ -69,8 +69,14 @@ export function createPendingEdits({
     for (const { id, origin } of plans) if (origin) origins.set(id, origin);
   }
 
+  /** The last refusal, as long as it may be true. */
+  let refused: { item: ItemEdit['unedited']; notices: readonly Notice[] } | undefined;
+
   function edit(place: EditPlace, change: Omit<ItemEdit, 'id'>): string {
     const plan = planEdit(stateOfRows(place), { ...change, id: randomId(3) });
+    if (refused?.item === change.unedited)
+      for (const { kind, text } of refused?.notices ?? []) withdrawNotice(kind, text);
+    refused = plan.id ? undefined : { item: change.unedited, notices: plan.notices };
     rememberOrigins([plan]);
     carryOut(plan);
     return plan.id;
@@ -180,7 +186,7 @@ function tabWithKeys(tablePath: string, keySchema: readonly KeySchemaElement[], 
 }
 
 function notify({ kind, text, title }: Notice): void {
-  if (kind === 'error') notifyError(text, title);
+  if (kind === 'error') notifyError(text, title, undefined, text);
   else if (kind === 'warning') notifyWarning(text);
   else notifyInfo(text);
 }

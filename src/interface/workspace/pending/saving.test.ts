@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import type { ItemOperationResult, ItemWrite } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
-import { notifyError, notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
+import { notifyError, notifyInfo, notifySuccess, notifyWarning, withdrawNotice } from '../../state/Notifications';
 import { getFetchingOptions, storeFetchingOptions } from '../../utils/fetchingOptions';
 import { isUndoable } from '../history/useItemHistory';
 import { notifyLostAttributes } from './results/notifyLostAttributes';
@@ -353,7 +353,12 @@ test('an undo is refused when the item has changed, unless it is forced', async 
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 1 } });
   expect(entries()).toMatchObject([{ source: 'undo', after: { total: 1 } }, { undoneBy: expect.any(String) }]);
   expect(table.manager.undo(entries()[1]!)).toBe('');
-  expect(notifyError).toHaveBeenLastCalledWith('This history entry cannot be undone.', undefined);
+  expect(notifyError).toHaveBeenLastCalledWith(
+    'This history entry cannot be undone.',
+    undefined,
+    undefined,
+    expect.anything(),
+  );
   expect(table.queue.getState().enqueued).toEqual([]);
 });
 
@@ -476,12 +481,15 @@ test('what an item lacks is told before anything is queued', async () => {
   expect(table.add({ id: '' })).toBe('');
   expect(notifyWarning).toHaveBeenLastCalledWith('An item needs a value for "id".');
   expect(table.edit('a', { tags: { $set: [] } })).toBe('');
-  expect(notifyError).toHaveBeenLastCalledWith(
-    'The item contains a value DynamoDB cannot store: DynamoDB sets cannot be empty.',
-    'Nothing was queued',
-  );
+  const refusal = 'The item contains a value DynamoDB cannot store: DynamoDB sets cannot be empty.';
+  expect(notifyError).toHaveBeenLastCalledWith(refusal, 'Nothing was queued', undefined, refusal);
+  // What was said of an item goes with its next edit.
+  expect(table.edit('a', { tags: { $set: ['a'] } })).not.toBe('');
+  expect(withdrawNotice).toHaveBeenLastCalledWith('error', refusal);
+  table.manager.discardByKeys(NOTES, 'a');
   expect(table.manager.enqueue('local#eu-west-1#closed', 'PUT', { id: 'a' }, true)).toBe('');
-  expect(notifyError).toHaveBeenLastCalledWith('The table schema is not loaded yet; try again in a moment.', undefined);
+  const isEarly = 'The table schema is not loaded yet; try again in a moment.';
+  expect(notifyError).toHaveBeenLastCalledWith(isEarly, undefined, undefined, isEarly);
   expect(table.queue.getState().enqueued).toEqual([]);
 });
 

@@ -3,7 +3,7 @@ import type { ItemOperation, ItemOperationResult } from '../../../../shared/prot
 import { formatCount } from '../../../../shared/text/countOf';
 import { startOfDifference } from '../../../../shared/text/startOfDifference';
 import { displayValue, type Item, type LosslessValue, ownMember } from '../../../../shared/values';
-import { ErrorModalContext, type ShowModal } from '../../../state/errorModal';
+import { ErrorModalContext, type FailureChoice, type ShowModal } from '../../../state/errorModal';
 import { ItemOperationsContext } from '../../../state/operations';
 import { Button, dismissToast, firstClick, showToast } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
@@ -56,11 +56,7 @@ export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner:
           conflicts={conflicts}
           details={open => comparisonOf(open, choices, areLost ? '' : 'Save yours, or take theirs.')}
         />
-        {choices.map(({ label, choose }) => (
-          <Button key={label} size="xs" onClick={firstClick(choose)}>
-            {label}
-          </Button>
-        ))}
+        <ChoiceButtons choices={choices} />
       </span>
     </>,
     { id, kind: 'warning', duration: Number.POSITIVE_INFINITY },
@@ -92,6 +88,26 @@ function CompareButton({ conflicts, details }: CompareButtonProps) {
       Compare
     </Button>
   );
+}
+
+/** The comparison may be open beside the notice. */
+function ChoiceButtons({ choices }: { choices: readonly FailureChoice[] }) {
+  const details = useContext(ErrorModalContext.storeContext);
+  const closeComparison = () => {
+    if (details.getState().choices === choices) details.dispatch({ type: 'HIDE_MODAL' });
+  };
+  return choices.map(({ label, choose }) => (
+    <Button
+      key={label}
+      size="xs"
+      onClick={firstClick(() => {
+        closeComparison();
+        choose();
+      })}
+    >
+      {label}
+    </Button>
+  ));
 }
 
 function conflictText(conflicts: readonly Conflict[]): string {
