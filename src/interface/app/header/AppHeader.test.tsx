@@ -138,3 +138,17 @@ test.each<[string, Partial<ProfileSummary>, string]>([
   window.tell('PROFILE_RESULT', profileWith('dev', facts));
   expect(screen.getByRole('img', { name: text })).toBeTruthy();
 });
+
+test.each([
+  ['ValidationException', 'Connected'],
+  ['TimeoutError', 'Connection error'],
+])('after a read that ended with a %s, the dot says "%s"', async (name, text) => {
+  const window = openMainWindow();
+  press('orders');
+  answerFetch(window, [{ id: 1 }]);
+  const request = window.sentOn('FETCH_DATA_REQUEST')[0]!;
+  const error = { kind: 'other', name, message: 'No' } as const;
+  window.tell('FETCH_DATA_ERROR', { ...request, path: request.tablePath, error });
+  await screen.findByText('Failed to fetch the data');
+  expect(screen.getByRole('img', { name: text })).toBeTruthy();
+});

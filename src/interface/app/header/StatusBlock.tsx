@@ -1,3 +1,4 @@
+import { readMember } from '../../../shared/text/causes';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { getSelectedProfile, getSelectedTab, profileStatusOf, TabsContext, type TabsState } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
@@ -33,6 +34,8 @@ function selectConnection(state: TabsState): ConnectionState {
   const isBusy = tab.isSchemaLoading || tab.isDataLoading || state.reloadingProfileNames.includes(tab.profileName);
   if (isBusy || status === 'connecting') return 'busy';
   if (status === 'signed-out') return 'unchecked';
-  if (tab.error || tab.schemaError || tab.stale || status !== 'ready') return 'failed';
+  // Who refuses a filter has answered.
+  const hasFailed = tab.error && readMember(tab.error, 'name') !== 'ValidationException';
+  if (hasFailed || tab.schemaError || tab.stale || status !== 'ready') return 'failed';
   return tab.data ? 'connected' : 'unchecked';
 }
