@@ -332,6 +332,12 @@ test('only another item, or another opening, ends what was typed', () => {
 test('what was typed is thrown away only when the user says so', () => {
   const onClose = vi.fn();
   const { onSave } = openEditor({ onClose });
+  const before = text().value;
+  for (const value of [`${before} `, before]) fireEvent.change(text(), { target: { value } });
+  fireEvent.keyDown(text(), { key: 'Escape' });
+  expect(onClose).toHaveBeenCalledOnce();
+  onClose.mockClear();
+
   fireEvent.change(text(), { target: { value: '{"id": "typed"}' } });
   fireEvent.keyDown(text(), { key: 'Escape' });
   // Keys that save mean the question now, which has nothing to save.

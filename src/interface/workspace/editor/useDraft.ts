@@ -27,9 +27,10 @@ export function useDraft(data: EditorItem, isVisible: boolean) {
     draft,
     formItem,
     /** An entry that is open may hold a text already. */
-    isEdited: session.isEdited || (draft.view === 'form' && (formItem !== draft.item || form?.editMode !== undefined)),
+    isEdited:
+      isTextEdited(session) || (draft.view === 'form' && (formItem !== draft.item || form?.editMode !== undefined)),
     setDraft(draft: Draft, isEdited: boolean) {
-      setKept(current => ({ ...current, draft, isEdited }));
+      setKept(current => ({ ...current, draft, isEdited, ...(!isEdited && { unedited: draft }) }));
     },
   };
 }
@@ -40,13 +41,21 @@ interface Session {
   id: number;
   draft: Draft;
   isEdited: boolean;
+  /** The draft before the user changed it. */
+  unedited: Draft;
+}
+
+/** Whoever has taken back all that was typed has nothing to lose. */
+function isTextEdited({ isEdited, draft, unedited }: Session): boolean {
+  const isAsBefore = draft.view === 'json' && unedited.view === 'json' && draft.text === unedited.text;
+  return isEdited && !isAsBefore;
 }
 
 function begin(source: string | undefined, isVisible: boolean, before?: Session): Session {
   // Nothing to edit leaves what is there.
   if (source === undefined && before) return { ...before, source, isVisible };
   const draft = startDraft(source ?? '', before?.draft.view ?? 'json');
-  return { source, isVisible, id: (before?.id ?? 0) + 1, draft, isEdited: false };
+  return { source, isVisible, id: (before?.id ?? 0) + 1, draft, isEdited: false, unedited: draft };
 }
 
 /** The form as it is now; nothing while the item is edited as text. */
