@@ -80,9 +80,13 @@ test('columns keep their places, whatever is asked of their table', () => {
     ordersTab({
       schema,
       attributesList,
+      data: { Items: [] },
       rowsRequest: { operationType: 'SCAN', params: { TableName: 'Notes', IndexName } },
     });
-  const { result, rerender } = renderHook(useTableRows, { initialProps: scan(['a', 'b', 'c']) });
+  // Of a change that waits for its item.
+  const early = { ...scan(['c']), data: undefined };
+  const { result, rerender } = renderHook(useTableRows, { initialProps: early as TabRecord });
+  rerender(scan(['a', 'b', 'c']));
   rerender(scan(['new', 'c', 'a']));
   expect(result.current.items.attributeNames).toEqual(['a', 'c', 'new']);
   rerender(scan(['c', 'a', 'b'], 'stock'));

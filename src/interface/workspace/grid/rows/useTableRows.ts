@@ -21,7 +21,7 @@ export function useTableRows(tab: TabRecord) {
     shownTab === tab ? tab : undefined,
   );
   const { rows, attributeNames: names } = useShownRows(shownTab, storedItems, sorting.sortingOrder);
-  const attributeNames = useSteadyNames(names, tab.tablePath);
+  const attributeNames = useSteadyNames(names, tab.tablePath, Boolean(tab.data));
   const identities = useRowIdentities(tab, rows);
   const selection = useRowSelection(identities, tab.isDataLoading || tab.isStreaming);
   const excludedAttributes = tab.excludedColumns ?? NO_NAMES;
