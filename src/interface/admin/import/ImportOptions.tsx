@@ -1,4 +1,5 @@
 import { type ImportAnalysis, MERGING_STRATEGIES, type MergingStrategy } from '../../../shared/protocol/transfer';
+import { countOf } from '../../../shared/text/countOf';
 import { Callout, Checkbox, FormField, NativeSelect, NumberInput } from '../../ui';
 
 export interface ImportChoices {
@@ -12,9 +13,12 @@ export interface ImportOptionsProps {
   choices: ImportChoices;
   onChange: (changes: Partial<ImportChoices>) => void;
   analysis: Pick<ImportAnalysis, 'extension' | 'columns' | 'emptyColumns' | 'hasEmptyValues'>;
-  /** Those that the user has excluded. */
-  excludedColumns: readonly string[];
+  /** Attributes that no row brings: the user has excluded them, or the file lacks them. */
+  missing: readonly string[];
 }
+
+/** So many of them are named. */
+const MAX_NAMES = 5;
 
 const HINTS: Readonly<Record<MergingStrategy, string>> = {
   'Skip Conflicts': 'For conflicting keys, data from the imported file will be ignored',
@@ -27,10 +31,10 @@ const HINTS: Readonly<Record<MergingStrategy, string>> = {
 };
 
 /** How the rows are written. */
-export function ImportOptions({ choices, onChange, analysis, excludedColumns }: ImportOptionsProps) {
+export function ImportOptions({ choices, onChange, analysis, missing }: ImportOptionsProps) {
   const { mergingStrategy, concurrency, keepEmptyStrings, skipEmptyValues } = choices;
   const { length: emptyColumnCount } = analysis.emptyColumns;
-  const left = excludedColumns.map(name => `"${name}"`);
+  const left = missing.length > 0 ? [namesOf(missing)] : [];
   if (skipEmptyValues && analysis.hasEmptyValues) left.push('all attributes that have no value in the file');
   const emptyColumns =
     emptyColumnCount > 0
@@ -74,13 +78,19 @@ export function ImportOptions({ choices, onChange, analysis, excludedColumns }: 
         />
       </div>
       {mergingStrategy === 'Overwrite Conflicts' && left.length > 0 && (
-        // Who leaves something out may well want to keep what the table has.
+        // Who brings a list of prices may well want to keep what else the table has.
         <Callout tone="warning" icon>
           {`Items of the file that are in the table already will lose ${left.join(' and ')}. Merge to keep what the table has.`}
         </Callout>
       )}
     </>
   );
+}
+
+function namesOf(names: readonly string[]): string {
+  const named = names.slice(0, MAX_NAMES).map(name => `"${name}"`);
+  const others = names.length - named.length;
+  return others > 0 ? `${named.join(', ')}, ${countOf(others, 'other attribute')}` : named.join(', ');
 }
 
 /** An emptied field is no number. */

@@ -66,7 +66,7 @@ beforeEach(() => {
   setPlatform(fake);
 });
 
-function openWizard(found: Partial<ImportAnalysis> = {}): void {
+function openWizard(found: Partial<ImportAnalysis> = {}, attributesList = ['id', 'city']): void {
   const shown = { key: 'tab', tablePath: file.tablePath, data: {} };
   const note = (state: object, action: unknown) => {
     dispatched.push(action);
@@ -75,7 +75,7 @@ function openWizard(found: Partial<ImportAnalysis> = {}): void {
   const tabs = createStore(note, { tabs: [shown] });
   render(
     <TabsContext.storeContext value={tabs as never}>
-      <ImportWizard isVisible onClose={onClose} tab={{ schema }} {...file} />
+      <ImportWizard isVisible onClose={onClose} tab={{ schema, attributesList }} {...file} />
     </TabsContext.storeContext>,
   );
   act(() => fake.emit('IMPORT_ANALYSIS', { ...analysis, ...found }));
@@ -123,6 +123,15 @@ test('who leaves something out is told that items in the table will lose it', as
   expect(warning()).toContain('will lose "city" and all attributes that have no value in the file. Merge');
   await user.selectOptions(screen.getByLabelText('Import Merging Strategy'), 'Merge (Prefer Imported Data)');
   expect(warning()).toBeUndefined();
+
+  await user.selectOptions(screen.getByLabelText('Type of column 1'), 'exclude attribute');
+  expect(screen.getByRole('alert').textContent).toBe('No row can be imported without its key: "id".');
+  expect(button('Import records')).toHaveProperty('disabled', true);
+});
+
+test('a file with some attributes only takes the others from the items that it overwrites', () => {
+  openWizard({}, ['id', 'name', 'stock', 'city', 'a', 'b', 'c', 'd', 'e']);
+  screen.getByText(/will lose "name", "stock", "a", "b", "c", 2 other attributes\. Merge/);
 });
 
 test('only the last report ends an import, whatever went wrong before', async () => {

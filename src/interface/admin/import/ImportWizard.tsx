@@ -1,7 +1,7 @@
 import Upload from 'lucide-react/icons/upload';
 import { useContext, useRef, useState } from 'react';
 import type { DialogControl } from '../../state/dialogs';
-import { refetchTables, type TabRecord, TabsContext } from '../../state/tabs';
+import { keyAttributeNames, refetchTables, type TabRecord, TabsContext } from '../../state/tabs';
 import { Button, Callout, ModalBase, ModalBody, ModalFooter } from '../../ui';
 import { pageStorage } from '../../utils/pageStorage';
 import { EndNote } from './EndNote';
@@ -14,7 +14,7 @@ import { type ChosenFile, useFileImport } from './useFileImport';
 import { useImportColumns } from './useImportColumns';
 
 export interface ImportWizardProps extends DialogControl, ChosenFile {
-  tab: Pick<TabRecord, 'schema'>;
+  tab: Pick<TabRecord, 'schema' | 'attributesList'>;
 }
 
 /** What the user chose last, for the next file. */
@@ -36,7 +36,11 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
   const isCsv = analysis?.extension === '.csv';
   const rows = step === 'finished' ? [] : (analysis?.importableRecordsHead ?? []);
   const hasJsonTexts = analysis?.jsonColumns?.some(name => shown.includes(name));
+  const excluded = shown.filter((_name, index) => types[index] === 'exclude attribute');
+  const others = tab.attributesList ?? [];
+  const lostKeys = keyAttributeNames(tab.schema).filter(name => excluded.includes(name));
   const isReady = canImport(state);
+  const canStart = isReady && lostKeys.length === 0;
   const isWriting = step === 'importing' || step === 'cancelling';
 
   function change(changes: Partial<ImportChoices>): void {
@@ -45,7 +49,7 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
     if (changes.skipEmptyValues !== undefined) pageStorage.skipsEmptyValuesOnImport.write(changes.skipEmptyValues);
   }
   function startImport(): void {
-    if (!isReady) return;
+    if (!canStart) return;
     // A second press of Enter must not meet the button that cancels.
     status.current?.focus();
     const keepEmptyStrings = isCsv && choices.keepEmptyStrings && !choices.skipEmptyValues;
@@ -97,13 +101,18 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
             </Callout>
           )}
           <ImportIssues {...state} />
-          {isReady && analysis && (
+          {isReady && analysis && lostKeys.length === 0 && (
             <ImportOptions
               choices={choices}
               onChange={change}
               analysis={analysis}
-              excludedColumns={shown.filter((_name, index) => types[index] === 'exclude attribute')}
+              missing={[...excluded, ...others.filter(name => !analysis.columns.includes(name))]}
             />
+          )}
+          {isReady && lostKeys.length > 0 && (
+            <Callout tone="danger" icon role="alert">
+              {`No row can be imported without its key: "${lostKeys.join('" and "')}".`}
+            </Callout>
           )}
           <EndNote state={state} keyName={tab.schema?.KeySchema[0]?.AttributeName} />
           <ImportStatus ref={status} state={state} pace={pace} />
@@ -119,7 +128,7 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
             <Button onClick={close}>Close</Button>
           )}
           {(isReady || isBusy(state)) && (
-            <Button variant="accent" icon={Upload} isLoading={isWriting} isDisabled={!isReady} onClick={startImport}>
+            <Button variant="accent" icon={Upload} isLoading={isWriting} isDisabled={!canStart} onClick={startImport}>
               Import records
             </Button>
           )}
