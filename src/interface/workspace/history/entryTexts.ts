@@ -1,3 +1,4 @@
+import { startOfDifference } from '../../../shared/text/startOfDifference';
 import { canonicalJson, type Item, type LosslessValue } from '../../../shared/values';
 import type { ItemHistoryEntry } from '../types';
 import { type AttributeChange, diffAttributes } from '../updates/diffAttributes';
@@ -5,9 +6,19 @@ import { type AttributeChange, diffAttributes } from '../updates/diffAttributes'
 const MAX_CHARACTERS = 60;
 const MAX_CHANGES = 4;
 
-function shortValueText(value: LosslessValue | undefined): string {
-  const text = value === undefined ? '-' : canonicalJson(value);
+const textOf = (value: LosslessValue | undefined) => (value === undefined ? '-' : canonicalJson(value));
+
+function shortened(text: string): string {
   return text.length > MAX_CHARACTERS ? `${text.slice(0, MAX_CHARACTERS - 1)}…` : text;
+}
+
+const shortValueText = (value: LosslessValue | undefined) => shortened(textOf(value));
+
+/** Values that begin alike are shown from where they differ. */
+function changeText(before: string, after: string): string {
+  if (shortened(before) !== shortened(after)) return `${shortened(before)} → ${shortened(after)}`;
+  const start = startOfDifference(before, after, MAX_CHARACTERS);
+  return `…${shortened(before.slice(start))} → …${shortened(after.slice(start))}`;
 }
 
 /** One change on one line: "total: 1 → 2". */
@@ -18,7 +29,7 @@ export function formatChangeLine({ attribute, type, before, after }: AttributeCh
     case 'removed':
       return `\u2212${attribute}: ${shortValueText(before)}`;
     case 'changed':
-      return `${attribute}: ${shortValueText(before)} → ${shortValueText(after)}`;
+      return `${attribute}: ${changeText(textOf(before), textOf(after))}`;
   }
 }
 

@@ -283,6 +283,17 @@ test.each<{ write: CompletedWrite; entries: object[]; summaries: string[] }>([
     ],
     summaries: ['Item created', 'Item deleted', 'Item created'],
   },
+  {
+    write: {
+      tablePath: ORDERS,
+      id: 'nested',
+      operationType: 'PUT',
+      params: { TableName, Item: { id: 1, settings: { a: 'x'.repeat(70), mail: true } } },
+      result: { Attributes: { id: 1, settings: { a: 'x'.repeat(70), mail: false } } },
+    },
+    entries: [{ operationType: 'PUT' }],
+    summaries: ['settings: …xxxxxxxxxxx","mail":false} → …xxxxxxxxxxx","mail":true}'],
+  },
 ])('the history tells what $write.id changed', ({ write, entries, summaries }) => {
   const derived = historyEntriesFromOperation(write, ['id']);
   expect(derived).toMatchObject(entries);
