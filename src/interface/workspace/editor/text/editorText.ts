@@ -65,8 +65,9 @@ export function withoutList(text: string): string {
   return isJsonObject(item) ? toJsonText(item) : text;
 }
 
+/** An item that has the types already, as it was pasted from elsewhere, stays as it is. */
 export function toDynamoJsonText(item: unknown): string {
-  return toJsonText(itemToAttributeValues(item));
+  return toJsonText(isAttributeMap(item) ? item : itemToAttributeValues(item));
 }
 
 /** Whether JSON holds members, as every item does. */

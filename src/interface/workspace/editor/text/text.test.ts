@@ -68,6 +68,8 @@ test('an item survives the way through DynamoDB JSON', () => {
     nothing: null,
   };
   const text = toDynamoJsonText(item);
+  // It may have been pasted before the types were switched on.
+  expect(toDynamoJsonText(JSON.parse(text))).toBe(text);
   expect(JSON.parse(text)).toMatchObject({ bytes: { B: '3q2+7w==' }, long: { N: twentyDigits } });
   expect(parseEditorText(text, true)).toEqual({ value: item });
 });
