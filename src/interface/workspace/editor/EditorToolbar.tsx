@@ -1,5 +1,6 @@
-import { useMemo } from 'react';
-import { SegmentedControl, Toggle } from '../../ui';
+import { useMemo, useRef } from 'react';
+import { focusFirst, SegmentedControl, Toggle } from '../../ui';
+import type { Draft } from './draft';
 import { isJsonObject } from './text/editorText';
 import { formatBytes } from './text/formatBytes';
 import { itemSizeBytes } from './text/itemSize';
@@ -13,8 +14,19 @@ interface EditorToolbarProps {
 export function EditorToolbar({ editor, isPartial }: EditorToolbarProps) {
   const { draft, isInvalid, value, chooseView, switchDynamoJson } = editor;
   const size = useMemo(() => sizeText(value), [value]);
+  const toolbar = useRef<HTMLDivElement>(null);
+
+  /** Whoever wants the text goes on in it. */
+  function choose(view: Draft['view']): void {
+    chooseView(view);
+    setTimeout(() => {
+      const area = toolbar.current?.nextElementSibling;
+      if (area instanceof HTMLElement && area.matches('.code-editor')) focusFirst(area);
+    });
+  }
+
   return (
-    <div className="flex shrink-0 items-center gap-4 border-line border-b px-3 py-2">
+    <div ref={toolbar} className="flex shrink-0 items-center gap-4 border-line border-b px-3 py-2">
       <SegmentedControl
         aria-label="Item editor view"
         size="xs"
@@ -23,7 +35,7 @@ export function EditorToolbar({ editor, isPartial }: EditorToolbarProps) {
           { value: 'form', label: 'Form View', isDisabled: isInvalid },
         ]}
         value={draft.view}
-        onChange={chooseView}
+        onChange={choose}
       />
       {draft.view === 'json' && (
         <Toggle
