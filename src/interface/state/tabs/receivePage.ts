@@ -21,9 +21,13 @@ export function receivePage(tab: TabRecord, page: FetchDataResult): TabRecord {
 
   const { stats, ...rows } = page.isPaginatedData ? rowsWithPage(tab, page) : rowsOfPage(tab, page);
   const lastEvaluatedKey = isUsablePagingKey(page.data.LastEvaluatedKey) ? page.data.LastEvaluatedKey : undefined;
+  const sqlNextToken = isSqlRequest(tab.lastParamsUsed)
+    ? (page.data.NextToken ?? statementTokenOf(lastEvaluatedKey))
+    : undefined;
   return {
     ...tab,
     ...rows,
+    hasMore: (lastEvaluatedKey ?? sqlNextToken) !== undefined,
     stats: {
       ...stats,
       lastKey: lastEvaluatedKey,
@@ -31,9 +35,7 @@ export function receivePage(tab: TabRecord, page: FetchDataResult): TabRecord {
       stopLimit: isSwitchedOff ? undefined : page.stats.stopLimit,
     },
     lastEvaluatedKey,
-    sqlNextToken: isSqlRequest(tab.lastParamsUsed)
-      ? (page.data.NextToken ?? statementTokenOf(lastEvaluatedKey))
-      : undefined,
+    sqlNextToken,
     streamId: isStream ? page.streamId : undefined,
     isStreaming: page.willStreamMore && !isSwitchedOff,
     isDataLoading: false,

@@ -104,6 +104,8 @@ export interface TabRecord extends TabFrame {
   data?: LoadedData | null | undefined;
   /** What the shown rows came from; `lastParamsUsed` may already speak of other ones. */
   rowsRequest?: RowsRequest | undefined;
+  /** These are not all rows that the request finds. */
+  hasMore?: boolean | undefined;
   /** Items were written since, and only the table can tell which belong to the rows now. */
   isOutdated?: boolean | undefined;
   /** Why the last fetch failed. */

@@ -111,6 +111,18 @@ const choose = async (text: string, ...entries: string[]) => {
   for (const name of entries) await user.click(await screen.findByRole('menuitem', { name }));
 };
 
+test('rows that are not all stay so when the next query fails, and nothing leads on from them', () => {
+  openNotes();
+  refetch(ITEMS, undefined, { LastEvaluatedKey: { id: 3 } });
+  screen.getByRole('button', { name: 'Resume fetching' });
+  act(() => dispatch({ type: 'FETCH_DATA_REQUEST', params: fake.sentOn('FETCH_DATA_REQUEST').at(-1) }));
+  const request = fake.sentOn('FETCH_DATA_REQUEST').at(-1)!;
+  const error = { kind: 'other', name: 'ValidationException', message: 'No' } as const;
+  act(() => dispatch({ type: 'FETCH_DATA_ERROR', payload: { ...request, path: NOTES, error } }));
+  screen.getByText('Incomplete,');
+  expect(screen.queryByRole('button', { name: 'Resume fetching' })).toBeNull();
+});
+
 describe('a cell', () => {
   test('is edited where it is, and the change waits to be saved', async () => {
     openNotes();

@@ -9,7 +9,7 @@ import { useStoreSelector } from '../../../utils/createReducerContext';
 import { getFetchingOptions } from '../../../utils/fetchingOptions';
 import { useRefetch } from '../../grid/useRefetch';
 import { FetchingOptionsPopup } from '../fetchingOptions';
-import { hasMoreItems } from '../hasMoreItems';
+import { canReadOn, hasMoreItems } from '../hasMoreItems';
 import { AutoRefreshToggle } from './AutoRefreshToggle';
 import { FetchStatsBar } from './FetchStatsBar';
 import { useAutoRefreshCountdown } from './useAutoRefreshCountdown';
@@ -58,7 +58,7 @@ export function FetchControls({ tab, isEditing }: FetchControlsProps) {
         operation={lastParamsUsed?.sql || lastParamsUsed?.operationType === 'QUERY' ? 'query' : 'scan'}
         isFetching={isFetching}
         isIncomplete={isIncomplete}
-        onResume={lastParamsUsed && (() => dispatch({ type: 'RESUME_STREAM' }))}
+        onResume={canReadOn(tab) ? () => dispatch({ type: 'RESUME_STREAM' }) : undefined}
         matchLimit={initialStreamLimit}
       />
       <AutoRefreshToggle
