@@ -109,8 +109,9 @@ test('Control+S in the item editor saves that item, and its X asks before typed 
   await change('lost');
   // Whoever goes on to the text types there.
   await editor.getByRole('radio', { name: 'JSON View' }).click();
-  await page.keyboard.type('typed');
-  await expect.poll(() => editor.locator('.view-lines').innerText()).toMatch(/typed/);
+  await page.keyboard.press('Control+A');
+  await page.keyboard.type('{"typed": "now"}');
+  await expect.poll(() => editor.locator('.view-lines').innerText()).toMatch(/^\{"typed":\s"now"\}$/);
   await page.keyboard.press('Escape');
   await button('Discard').click();
   await editor.waitFor({ state: 'detached' });

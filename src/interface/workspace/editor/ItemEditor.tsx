@@ -93,8 +93,9 @@ function EditorSurface({ editor, isPartial, isAddingNewItem = false }: EditorSur
           data-autofocus=""
           // Between the quotes of the first value that a new item lacks.
           cursorOffset={isAddingNewItem ? draft.text.indexOf('""') + 1 : 0}
-          // The Tab key leads on. It would write blanks into the text of a key, where nobody sees them.
-          options={{ minimap: { enabled: true }, tabFocusMode: true }}
+          // The Tab key leads on. It would write blanks into the text of a key, where nobody sees them. A bracket that is
+          // typed over the marked text takes its place.
+          options={{ minimap: { enabled: true }, tabFocusMode: true, autoSurround: 'never' }}
           className="min-h-0 flex-1"
         />
       )}
