@@ -5,7 +5,16 @@ import type { FilterExpression } from '../../types';
 import { explainEmptyResult, explainIdleFilter } from './explainEmptyResult';
 
 const ITEMS: Item[] = [
-  { id: 'A-1', total: 59, size: { width: 5 }, tags: ['a'], codes: { $set: [5] }, mixed: '1' },
+  {
+    id: 'A-1',
+    total: 59,
+    size: { width: 5 },
+    tags: ['a'],
+    codes: { $set: [5] },
+    mixed: '1',
+    address: { city: { name: 'Hamburg' } },
+    lines: [{ sku: 'COF-102' }],
+  },
   { id: 'A-2', total: { $number: '12345678901234567890' }, mixed: 1, 'a.b': 'x' },
 ];
 
@@ -47,12 +56,26 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
     '"codes" held sets of numbers in the last 2 rows found here, but is searched for a text.',
     'Number',
   ],
+  [
+    { attributeName: 'address', operator: 'Contains', attributeValue: 'Hamburg' },
+    '"address" held maps in the last 2 rows found here. A filter compares only a single entry of them.',
+    'String',
+  ],
+  [
+    { attributeName: 'address', operator: 'Contains', attributeValue: 'Bremen' },
+    '"address" held maps in the last 2 rows found here. A filter compares only a single entry of them.',
+  ],
+  [
+    { attributeName: 'lines', operator: 'Contains', attributeValue: 'COF-102' },
+    '"lines" held lists in the last 2 rows found here. A filter finds only whole entries of them, and nothing within.',
+  ],
   [{ attributeName: 'mixed' }, undefined],
   [{ attributeName: 'none', operator: 'Not Exists' }, undefined],
   [{ attributeName: '' }, undefined],
 ])('%j: %s', (fields, text, remedyType) => {
   const reason = explainEmptyResult([newFilterExpression({ attributeValue: '59', ...fields })], ITEMS);
   expect([reason?.text, reason?.remedy?.row.attributeType]).toEqual([text, remedyType]);
+  if (fields.attributeValue === 'Hamburg') expect(reason?.remedy?.row.attributeName).toBe('address.city.name');
 });
 
 test('a narrow result speaks only for itself', () => {
