@@ -69,6 +69,11 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
     { attributeName: 'lines', operator: 'Contains', attributeValue: 'COF-102' },
     '"lines" held lists in the last 2 rows found here. A filter finds only whole entries of them, and nothing within.',
   ],
+  [
+    { attributeName: 'tags', attributeValue: 'a' },
+    '"tags" held lists in the last 2 rows found here, and "=" compares them as a whole.',
+    'String',
+  ],
   [{ attributeName: 'mixed' }, undefined],
   [{ attributeName: 'none', operator: 'Not Exists' }, undefined],
   [{ attributeName: '' }, undefined],

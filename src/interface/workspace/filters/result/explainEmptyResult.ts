@@ -1,22 +1,14 @@
 import { formatCount } from '../../../../shared/text/countOf';
-import { formatJsonPath } from '../../../../shared/text/documentPath';
-import {
-  attributeTypeOf,
-  coerceNumber,
-  type Item,
-  type ItemPath,
-  type LosslessValue,
-  valueAtPath,
-} from '../../../../shared/values';
+import { attributeTypeOf, coerceNumber, type Item } from '../../../../shared/values';
 import type { ItemList } from '../../../state/tabs';
 import { filterTypeOf } from '../../grid/filter/filterRowFor';
-import { flattenJsonPaths } from '../../paths/flattenJsonPaths';
 import { countTypes, TYPE_PLURALS, TYPE_SAMPLE } from '../../paths/heldTypes';
 import { isListOperator, isSizeOperator, operatorTakesValue } from '../../query/operators';
 import { attributePathOf } from '../../query/request/attributePath';
 import { parseValueList } from '../../query/request/filterValues';
 import type { FilterAttributeType, FilterExpression } from '../../types';
 import { rowTypeCandidates, withType } from '../simple/changeFilterRow';
+import { explainNested } from './explainNested';
 
 export interface EmptyResultReason {
   text: string;
@@ -106,38 +98,6 @@ function explainRow(row: FilterExpression, loadedItems: ItemList): EmptyResultRe
   if (!held) return explainNested(row, loadedItems.slice(0, TYPE_SAMPLE), lastRows);
   const text = `"${attributeName}" held ${pluralOf(held)} in the ${lastRows} found here, but is compared with ${PLURALS[attributeType]}.`;
   return withRemedy(text, row, held.type);
-}
-
-/** The rows show a map or a list as one text, but a filter never looks into it. */
-function explainNested(row: FilterExpression, items: readonly Item[], lastRows: string): EmptyResultReason | undefined {
-  const { attributeName, attributeValue, operator } = row;
-  if (!operatorTakesValue(operator) || operator === 'Type Is' || isSizeOperator(operator)) return undefined;
-  const path = attributePathOf(row);
-  const values = items.flatMap(item => {
-    const value = valueAtPath(item, path);
-    return value === undefined ? [] : [value];
-  });
-  const start = `"${attributeName}" held`;
-  if (values.every(value => attributeTypeOf(value) === 'M')) {
-    const entry = values.map(value => entryWith(value as Item, attributeValue)).find(found => found !== undefined);
-    const text = `${start} maps in the ${lastRows} found here. A filter compares only a single entry of them.`;
-    const name = formatJsonPath([...path, ...(entry ?? [])]);
-    const ofEntry: FilterExpression = { ...row, attributeName: name, attributePathMode: 'Document path' };
-    return { text, ...(entry && { remedy: { label: `Search ${name}`, row: ofEntry } }) };
-  }
-  const isNested = (entry: LosslessValue) => ['M', 'L'].includes(attributeTypeOf(entry));
-  if (!values.some(value => Array.isArray(value) && value.some(isNested))) return undefined;
-  return {
-    text: `${start} lists in the ${lastRows} found here. A filter finds only whole entries of them, and nothing within.`,
-  };
-}
-
-/** Where the map has the text. */
-function entryWith(map: Item, text: string): ItemPath | undefined {
-  const isName = (step: string | number) => typeof step === 'string';
-  return flattenJsonPaths(map).nodes.find(
-    ({ path, value }) => typeof value === 'string' && value.includes(text) && path.every(isName),
-  )?.path;
 }
 
 /** As filters have them. NULL says nothing about the others. */

@@ -1,0 +1,63 @@
+import { formatJsonPath } from '../../../../shared/text/documentPath';
+import {
+  attributeTypeOf,
+  type Item,
+  type ItemPath,
+  isSetTag,
+  type LosslessValue,
+  valueAtPath,
+} from '../../../../shared/values';
+import { flattenJsonPaths } from '../../paths/flattenJsonPaths';
+import { TYPE_PLURALS } from '../../paths/heldTypes';
+import { isSizeOperator, operatorTakesValue } from '../../query/operators';
+import { attributePathOf } from '../../query/request/attributePath';
+import type { FilterExpression } from '../../types';
+import type { EmptyResultReason } from './explainEmptyResult';
+
+/** The rows show a map, a list or a set as one text, but no filter takes it for one. */
+export function explainNested(
+  row: FilterExpression,
+  items: readonly Item[],
+  lastRows: string,
+): EmptyResultReason | undefined {
+  const { attributeName, attributeValue, operator } = row;
+  if (!operatorTakesValue(operator) || operator === 'Type Is' || isSizeOperator(operator)) return undefined;
+  const path = attributePathOf(row);
+  const values = items.map(item => valueAtPath(item, path)).filter(value => value !== undefined);
+  const [first] = values;
+  if (first === undefined) return undefined;
+  const type = attributeTypeOf(first);
+  const start = `"${attributeName}" held ${TYPE_PLURALS[type]} in the ${lastRows} found here`;
+  if (type === 'M') {
+    const entry = values.map(value => entryWith(value, attributeValue)).find(found => found !== undefined);
+    const name = formatJsonPath([...path, ...(entry ?? [])]);
+    const ofEntry: FilterExpression = { ...row, attributeName: name, attributePathMode: 'Document path' };
+    return {
+      text: `${start}. A filter compares only a single entry of them.`,
+      ...(entry && { remedy: { label: `Search ${name}`, row: ofEntry } }),
+    };
+  }
+  if (operator === '=' && values.some(value => membersOf(value).includes(attributeValue))) {
+    return {
+      text: `${start}, and "=" compares them as a whole.`,
+      remedy: { label: 'Search for the entry', row: { ...row, operator: 'Contains', attributeType: 'String' } },
+    };
+  }
+  const isNested = (entry: LosslessValue) => ['M', 'L'].includes(attributeTypeOf(entry));
+  if (!values.some(value => membersOf(value).some(isNested))) return undefined;
+  return { text: `${start}. A filter finds only whole entries of them, and nothing within.` };
+}
+
+function membersOf(value: LosslessValue): readonly LosslessValue[] {
+  if (Array.isArray(value)) return value;
+  return isSetTag(value) ? value.$set : [];
+}
+
+/** Where a map has the text. */
+function entryWith(map: LosslessValue, text: string): ItemPath | undefined {
+  if (attributeTypeOf(map) !== 'M') return undefined;
+  const isName = (step: string | number) => typeof step === 'string';
+  return flattenJsonPaths(map as Item).nodes.find(
+    ({ path, value }) => typeof value === 'string' && value.includes(text) && path.every(isName),
+  )?.path;
+}
