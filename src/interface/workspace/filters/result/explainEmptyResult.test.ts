@@ -74,6 +74,11 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
     '"tags" held lists in the last 2 rows found here, and "=" compares them as a whole.',
     'String',
   ],
+  [
+    { attributeName: 'id', attributeValue: 'A-1 ' },
+    'The value that is searched in "id" begins or ends with a blank.',
+    'String',
+  ],
   [{ attributeName: 'mixed' }, undefined],
   [{ attributeName: 'none', operator: 'Not Exists' }, undefined],
   [{ attributeName: '' }, undefined],
