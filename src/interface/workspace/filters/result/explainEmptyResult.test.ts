@@ -12,10 +12,11 @@ const ITEMS: Item[] = [
     tags: ['a'],
     codes: { $set: [5] },
     mixed: '1',
+    name: 'Ann',
     address: { city: { name: 'Hamburg' } },
     lines: [{ sku: 'COF-102' }],
   },
-  { id: 'A-2', total: { $number: '12345678901234567890' }, mixed: 1, 'a.b': 'x' },
+  { id: 'A-2', name: 'ann', total: { $number: '12345678901234567890' }, mixed: 1, 'a.b': 'x' },
 ];
 
 test.each<[Partial<FilterExpression>, string | undefined, string?]>([
@@ -75,8 +76,19 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
     'String',
   ],
   [
-    { attributeName: 'id', attributeValue: 'A-1 ' },
+    { attributeName: 'id', attributeValue: 'X-1 ' },
     'The value that is searched in "id" begins or ends with a blank.',
+    'String',
+  ],
+  [
+    { attributeName: 'id', attributeValue: 'a-1 ' },
+    'The last 2 rows found here had "A-1" in "id". Capital letters and blanks count.',
+    'String',
+  ],
+  [{ attributeName: 'name', attributeValue: 'ann' }, undefined],
+  [
+    { attributeName: 'address.city.name', operator: 'Contains', attributeValue: 'hamb' },
+    'The last 2 rows found here had "Hamb" in "address.city.name". Capital letters and blanks count.',
     'String',
   ],
   [{ attributeName: 'mixed' }, undefined],

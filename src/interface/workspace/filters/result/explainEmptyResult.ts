@@ -9,6 +9,7 @@ import { parseValueList } from '../../query/request/filterValues';
 import type { FilterAttributeType, FilterExpression } from '../../types';
 import { rowTypeCandidates, withType } from '../simple/changeFilterRow';
 import { explainNested } from './explainNested';
+import { explainSpelling } from './explainSpelling';
 
 export interface EmptyResultReason {
   text: string;
@@ -88,11 +89,8 @@ function explainRow(row: FilterExpression, loadedItems: ItemList): EmptyResultRe
   if (countFilterTypes(row, loadedItems).size === 0)
     return { text: `The ${lastRows} found here had no attribute "${attributeName}".` };
 
-  const searched = row.attributeValue.trim();
-  if (attributeType === 'String' && operatorTakesValue(row.operator) && searched !== row.attributeValue && searched) {
-    const text = `The value that is searched in "${attributeName}" begins or ends with a blank.`;
-    return { text, remedy: { label: 'Search without it', row: { ...row, attributeValue: searched } } };
-  }
+  const spelling = explainSpelling(row, loadedItems, lastRows);
+  if (spelling) return spelling;
   if (row.operator.startsWith('Contains') && attributeType === 'String' && holdsNumberSets(row, loadedItems)) {
     const operator = row.operator === 'Contains' ? 'Contains Any' : row.operator;
     const anyOf: FilterExpression = { ...row, operator, attributeType: 'Number' };
