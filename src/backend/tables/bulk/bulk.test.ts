@@ -57,13 +57,12 @@ test('selected items are updated once each, and those that are gone or differ st
     ExpressionAttributeNames: { '#sorvanta_pk': 'other' },
     ExpressionAttributeValues: { ':yes': true, ':one': 1 },
   });
-  expect(result).toMatchObject({ total: 3, updated: 1, failed: 3, cancelled: false });
+  expect(result).toMatchObject({ total: 3, updated: 1, failed: 1, skipped: 2, cancelled: false });
   expect(result.error).toBeUndefined();
   expect(result.failures).toMatchObject([
     { key: { visits: 3 }, error: { code: 'MISSING_KEY', message: 'Key attribute "id" is missing from the item.' } },
-    { conditionFailed: true },
-    { conditionFailed: true },
   ]);
+  expect(await update({ keys: [{ id: 'gone' }] })).toMatchObject({ failures: [{ conditionFailed: true }], skipped: 0 });
   expect(changes()).toEqual([{ id: expect.any(String), key: { id: 'a' }, before: items[0] }]);
   expect(await stored()).toEqual([{ ...items[0], seen: true }, items[1]]);
 

@@ -69,8 +69,8 @@ export async function bulkUpdateItems(table: DynamoTable, request: BulkUpdateSta
     onFailed: (place, failure) => {
       if (failure.conditionFailed || failure.isUnanswered) settled.add(place);
       notes.addFailure(idOf(place), failure);
-      // Nobody can tell then which of the conditions has failed: one of the user's own, or one of the source.
-      if (failure.conditionFailed && matching !== request) report.addSkipped();
+      // The user has asked to leave out what does not meet a condition, or does not match the source.
+      if (failure.conditionFailed && matching.ConditionExpression?.trim()) report.addSkipped();
       else report.addFailure(failure);
     },
     retry,
