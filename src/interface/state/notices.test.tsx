@@ -1,4 +1,4 @@
-import { act, cleanup, render, renderHook, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { useContext } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -29,6 +29,7 @@ afterEach(() => {
   cleanup();
   dismissToast();
   vi.restoreAllMocks();
+  vi.useRealTimers();
 });
 
 function Details() {
@@ -93,6 +94,20 @@ test('a press is not taken for one on a notice that has made way for a button an
   act(() => notifyError('Refused', 'Failed', details));
   await userEvent.click(await screen.findByRole('button', { name: 'Show Error Details' }));
   expect(details).not.toHaveBeenCalled();
+});
+
+test('an error waits for somebody who sees it, and then goes on time', () => {
+  vi.useFakeTimers();
+  const pass = (seconds: number) => act(() => vi.advanceTimersByTime(seconds * 1000));
+  const isShown = () => screen.queryByText('Refused') !== null;
+  act(() => notifyError('Refused'));
+  for (const seconds of [4, 60]) pass(seconds);
+  expect(isShown()).toBe(true);
+  fireEvent.keyDown(document.body);
+  pass(5);
+  expect(isShown()).toBe(true);
+  pass(5);
+  expect(isShown()).toBe(false);
 });
 
 test('equal notifications have the same id', () => {

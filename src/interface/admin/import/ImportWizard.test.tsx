@@ -5,7 +5,7 @@ import { createFakePlatform, type FakePlatform } from '../../../../test/support/
 import { pretendGridSize } from '../../../../test/support/gridLayout';
 import type { ImportAnalysis, ImportState } from '../../../shared/protocol/transfer';
 import { setPlatform } from '../../platform';
-import { notifyWarning } from '../../state/Notifications';
+import { notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
 import { TabsContext } from '../../state/tabs';
 import { createStore } from '../../utils/createStore';
 import { ImportWizard } from './ImportWizard';
@@ -160,6 +160,17 @@ test('only the last report ends an import, whatever went wrong before', async ()
   expect(fake.opened).toEqual([progress.logFile]);
   await user.click(button('Close')!);
   expect(fake.sentOn('IMPORT_CANCEL')).toHaveLength(1);
+});
+
+test.each([
+  [19, 'Nothing was imported: 19 rows skipped.'],
+  [18, 'Data Imported!'],
+])('after 19 rows, of which %s were skipped, the notice says "%s"', async (skippedCount, text) => {
+  openWizard();
+  await user.click(button('Import records')!);
+  tell({ isFinished: true, failedCount: 0, importedCount: 19 - skippedCount, skippedCount });
+  const notices = [notifyInfo, notifySuccess].flatMap(notify => vi.mocked(notify).mock.lastCall ?? []);
+  expect(notices).toContain(text);
 });
 
 test.each<[string, Partial<ImportAnalysis>]>([

@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ImportProgress, ImportRequest } from '../../../shared/protocol/transfer';
+import { countOf } from '../../../shared/text/countOf';
 import { platform } from '../../platform';
-import { notifySuccess, notifyWarning } from '../../state/Notifications';
+import { notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
 import { beginTableWork } from '../../state/tableWork';
 import { useIpcListener } from '../../utils/useIpcListener';
 import { paceText } from '../parts/paceText';
@@ -79,5 +80,6 @@ function notifyEnd(progress: ImportProgress): void {
   if (progress.cancelled) notifyWarning('Import cancelled. Completed writes were kept.');
   else if (progress.failedCount + progress.unansweredCount > 0) {
     notifyWarning('Import completed with row failures. Review the summary and log.');
-  } else notifySuccess('Data Imported!');
+  } else if (progress.importedCount > 0) notifySuccess('Data Imported!');
+  else notifyInfo(`Nothing was imported: ${countOf(progress.skippedCount, 'row')} skipped.`);
 }

@@ -27,7 +27,7 @@ interface ToastProps {
 export function Toast({ toast, isHidden, onFocusLost }: ToastProps) {
   const { icon, color } = kinds[toast.kind];
   const [isHeld, setHeld] = useState(false);
-  const isAway = useIsAway(toast.waitsForUser);
+  const isAway = useIsAway(toast);
   useTimeOnScreen(toast, isHeld || isAway);
 
   const frame = useRef<HTMLDivElement>(null);
@@ -65,18 +65,27 @@ export function Toast({ toast, isHidden, onFocusLost }: ToastProps) {
   );
 }
 
+/** Milliseconds after which somebody who still types has seen the toast. */
+const SEEN_AFTER = 1500;
+
 /** Milliseconds without a touch after which nobody seems to be there. */
 const AWAY_AFTER = 3000;
 
-function useIsAway(isAsked = false): boolean {
+/**
+ * Whether the toast has to wait for somebody who sees it. Whoever was there some time after it came has seen it: it must not
+ * be the last word on what has gone well since.
+ */
+function useIsAway(toast: ShownToast): boolean {
   const [isAway, setAway] = useState(false);
   useEffect(() => {
-    if (!isAsked) return;
+    if (!toast.waitsForUser) return;
+    const start = Date.now();
     let timer: ReturnType<typeof setTimeout>;
     function stay(): void {
       clearTimeout(timer);
       setAway(false);
-      timer = setTimeout(() => setAway(true), AWAY_AFTER);
+      if (Date.now() - start > SEEN_AFTER) stop.abort();
+      else timer = setTimeout(() => setAway(true), AWAY_AFTER);
     }
     const stop = new AbortController();
     for (const type of ['pointermove', 'keydown']) addEventListener(type, stay, { capture: true, signal: stop.signal });
@@ -85,7 +94,7 @@ function useIsAway(isAsked = false): boolean {
       stop.abort();
       clearTimeout(timer);
     };
-  }, [isAsked]);
+  }, [toast]);
   return isAway;
 }
 

@@ -4,6 +4,7 @@ import { notifyInfo } from '../../state/Notifications';
 import { refetchTables } from '../../state/tabs';
 import { dismissToast, showToast } from '../../ui';
 import { otherHalfOf } from '../history/otherHalfOf';
+import { isUndoable } from '../history/useItemHistory';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingEdits } from './createPendingEdits';
 import type { PendingContext } from './PendingServices';
@@ -53,8 +54,16 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     start(open);
   }
 
+  /** What was undone meanwhile stays so. */
+  function force(tablePath: string, ids: readonly string[]): void {
+    const recorded = history.getState().entries[tablePath] ?? [];
+    const open = recorded.filter(entry => ids.includes(entry.id) && isUndoable(entry));
+    if (open.length === 0) notifyInfo('These changes are undone already.');
+    for (const write of edits.queueUndos(open, true)) if (write) send(write);
+  }
+
   function finish(tablePath: string, outcome: UndoOutcome, answers: readonly ItemOperationResult[]): void {
-    notifyUndone(context, tablePath, outcome);
+    notifyUndone(context, tablePath, outcome, ids => force(tablePath, ids));
     // The rows still look as before, which nobody can tell now.
     if (outcome.failures.some(isInDoubt)) refetchTables(context.tabs, [tablePath]);
     else context.leftOut.follow(answers);

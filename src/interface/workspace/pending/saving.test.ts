@@ -348,7 +348,9 @@ test('an undo is refused when the item has changed, unless it is forced', async 
   expect(entries()).toMatchObject([{ undoError: expect.stringContaining('Use "Force undo"') }]);
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 3 } });
 
-  table.manager.undo(entries()[0]!, true);
+  const details = vi.mocked(notifyError).mock.lastCall![2]!();
+  expect(details.choices).toMatchObject([{ label: 'Force undo' }]);
+  details.choices![0]!.choose();
   await table.settle();
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 1 } });
   expect(entries()).toMatchObject([{ source: 'undo', after: { total: 1 } }, { undoneBy: expect.any(String) }]);

@@ -52,7 +52,7 @@ function adviceOf(failure: ItemOperationResult, names: readonly string[] = [], n
 }
 
 function undoAdviceOf(failure: ItemOperationResult, names: readonly string[]): string {
-  const forced = '"Force undo" in the history';
+  const forced = '"Force undo"';
   if (isItemGone(failure)) {
     return `This item is no longer in the table. ${forced} brings it back as it was before the change.`;
   }

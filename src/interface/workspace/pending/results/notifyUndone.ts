@@ -6,14 +6,18 @@ import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingContext } from '../PendingServices';
 import type { UndoOutcome } from '../UndoRun';
 import { comparisonOf } from './comparisonOf';
-import { isInDoubt, undoFailureText } from './failureTexts';
+import { isFailedCondition, isInDoubt, undoFailureText } from './failureTexts';
 import { undosOf } from './notifySave';
 
-/** Tells how the undo of one or more changes of a table has ended. What was said of the one before it goes. */
+/**
+ * Tells how the undo of one or more changes of a table has ended. What was said of the one before it goes. `force` takes back
+ * the changes of these ids although their items have changed since.
+ */
 export function notifyUndone(
   { history }: Pick<PendingContext, 'history'>,
   tablePath: string,
   { total, undone, failures }: UndoOutcome,
+  force: (ids: readonly string[]) => void,
 ): void {
   const subject = undosOf(tablePath);
   if (undone > 0) notifySuccess(undone === 1 ? 'Change reverted.' : `${formatCount(undone)} changes reverted.`);
@@ -25,7 +29,13 @@ export function notifyUndone(
   }
   const text = undoFailureText(first);
   const changes = history.getState().entries[tablePath] ?? [];
-  const details = () => comparisonOf(failures.map(failure => ({ failure, names: changedSince(failure, changes) })));
+  const refused = failures.flatMap(({ error, undoOf }) => (undoOf && isFailedCondition(error) ? undoOf : []));
+  const label = refused.length > 1 ? `Force undo of all ${formatCount(refused.length)}` : 'Force undo';
+  const details = () =>
+    comparisonOf(
+      failures.map(failure => ({ failure, names: changedSince(failure, changes) })),
+      refused.length > 0 ? [{ label, choose: () => force(refused) }] : [],
+    );
   if (total === 1) {
     notifyError(text, 'Undo failed', details, subject);
   } else {
