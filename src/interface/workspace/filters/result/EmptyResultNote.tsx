@@ -8,6 +8,7 @@ import { asDeclared } from '../../query/request/declaredTypes';
 import { buildFetchParams } from '../../query/request/fetchParams';
 import { executeQuery } from '../../query/run/executeQuery';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
+import { rowSourceOf } from '../../rowSource';
 import type { FilterExpression, QueryState } from '../../types';
 import { explainEmptyResult, explainIdleFilter } from './explainEmptyResult';
 import { ResultNote } from './ResultNote';
@@ -52,8 +53,14 @@ export function EmptyResultNote({ tab }: { tab: TabRecord }) {
 }
 
 /** The items of the last read that has found some, and the first ones of the largest result so far. */
-function useLastItems({ tablePath, data }: TabRecord): { items: ItemList; sample: ItemList } {
-  const items = data?.Items ?? NO_ITEMS;
+function useLastItems(tab: TabRecord): { items: ItemList; sample: ItemList } {
+  const { tablePath, data, schema, rowsRequest } = tab;
+  // What was not asked for, or is not in an index, may be in the items all the same.
+  const isWhole = useMemo(
+    () => rowSourceOf({ tablePath, schema, rowsRequest }).complete,
+    [tablePath, schema, rowsRequest],
+  );
+  const items = (isWhole && data?.Items) || NO_ITEMS;
   const [last, setLast] = useState(() => ({ tablePath, items, sample: items.slice(0, TYPE_SAMPLE) as ItemList }));
   const isOtherTable = last.tablePath !== tablePath;
   if (isOtherTable || (items.length > 0 && items !== last.items)) {

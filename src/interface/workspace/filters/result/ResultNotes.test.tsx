@@ -95,3 +95,22 @@ test('rows that are read again under another filter are told to be those of the 
   view.rerender(draw(tabReading('cleared')));
   expect(note()).toBeUndefined();
 });
+
+test.each([
+  ['id', []],
+  ['*', ['The last row found here had no attribute "color".']],
+])('after a SELECT of %s, an empty result speaks only of what the rows before it had', (selected, notes) => {
+  const filterExpressions = [newFilterExpression({ attributeName: 'color', attributeValue: 'red' })];
+  const rowsRequest = buildFetchParams(ordersTab(), filterExpressions, true);
+  const draw = (changes: Partial<TabRecord>) => (
+    <QueryStateProvider>
+      <Bar />
+      <ResultNotes tab={ordersTab({ stats, lastParamsUsed: rowsRequest, ...changes })} />
+    </QueryStateProvider>
+  );
+  const sql = `SELECT ${selected} FROM "Orders"`;
+  const view = render(draw({ data: { Items: [{ id: 'A' }] }, rowsRequest: { operationType: 'SCAN', sql } }));
+  act(() => dispatch({ type: 'SET_FILTER_EXPRESSIONS', filterExpressions }));
+  view.rerender(draw({ data: { Items: [] }, rowsRequest }));
+  expect(screen.queryAllByRole('status').map(note => note.textContent)).toEqual(notes);
+});
