@@ -383,6 +383,17 @@ describe('rows', () => {
     expect(write()).toMatchObject([{ params: { Key: { id: 3 } } }]);
   });
 
+  test('that are selected get their changes taken back together', async () => {
+    openNotes();
+    await user.click(cell('Call first'));
+    await user.keyboard('{Escape}{Shift>}{ArrowDown}{/Shift}{Control>}{Delete}{/Control}');
+    expect(write()).toHaveLength(2);
+    await user.click(cell('Call first'));
+    await user.keyboard('{Escape}{Shift>}{ArrowDown}{/Shift}');
+    await choose('Call first', 'Discard these changes');
+    expect(write()).toEqual([]);
+  });
+
   test('that were selected before another query are not deleted out of sight', async () => {
     openNotes();
     await user.click(cell('Ring twice'));

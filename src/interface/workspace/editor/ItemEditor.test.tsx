@@ -361,3 +361,11 @@ test('only web addresses are links, and they open outside', async () => {
   expect(screen.getAllByRole('link')).toHaveLength(1);
   expect(fake.opened).toEqual(['https://example.com/a?b=1']);
 });
+
+test('the switch of a value switches it, and a double click does so once', async () => {
+  const { onSave, user } = openEditor({ data: { id: 'a', push: false } });
+  choose('Form View');
+  await user.dblClick(screen.getByRole('switch', { name: 'Switch value' }));
+  act(() => fake.emit('UI/SAVE_CHANGES'));
+  expect(onSave).toHaveBeenCalledWith({ id: 'a', push: true }, { id: 'a', push: false });
+});

@@ -69,7 +69,10 @@ export function useItemActions(options: ItemActionsOptions) {
           : () => edit(row, onEditInNewWindow),
       copy: () => copyRows(chosenRows),
       deleteRows: () => deleteRows(chosenRows),
-      discardChange: () => updatesManager.discardRow(tab.tablePath, row),
+      discardChanges: () => {
+        const changed = chosenRows.filter(chosen => rows.changeOf(chosen) !== undefined);
+        for (const chosen of changed) updatesManager.discardRow(tab.tablePath, chosen);
+      },
     };
   }
 

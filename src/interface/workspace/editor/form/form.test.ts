@@ -43,6 +43,12 @@ test.each<[value: LosslessValue, kinds: Partial<Record<ValueKind, unknown>>]>([
 
 test.each<[what: string, before: Item, action: ItemFormAction, after: string]>([
   [
+    'a switch makes true of false',
+    { flags: [true, false] },
+    { type: 'switchValue', path: ['flags', 1] },
+    '{"flags":[true,true]}',
+  ],
+  [
     'a renamed entry keeps its place and its value',
     { map: { a: 1, b: 2, c: 3 } },
     { type: 'updateKeyOfPath', path: ['map', 'b'], key: '__proto__' },

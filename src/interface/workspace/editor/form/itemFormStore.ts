@@ -30,6 +30,8 @@ export type ItemFormAction =
   /** `next` opens the next simple value, or the one before. */
   | { type: 'updateDataOfPath'; path: ItemPath; data: LosslessValue; next?: Direction | undefined }
   | { type: 'updateKeyOfPath'; path: ItemPath; key: string }
+  /** Makes true of false, and the other way round; nothing while another entry is open that can't be saved. */
+  | { type: 'switchValue'; path: ItemPath }
   /** Adds an entry to the object or list at the path. In a list, its key is its position. */
   | { type: 'insertEntry'; path: ItemPath; position: number; key: Step; data: LosslessValue; isOpen?: boolean };
 
@@ -42,7 +44,9 @@ export function createItemFormStore(data: Item): ItemFormStore {
   return createStore(itemFormReducer, { data, editMode: undefined });
 }
 
-function itemFormReducer({ data, dataOnCancel = data }: ItemFormState, action: ItemFormAction): ItemFormState {
+function itemFormReducer(state: ItemFormState, action: ItemFormAction): ItemFormState {
+  const { data, dataOnCancel = data } = state;
+  if (action.type === 'switchValue' && state.editMode) return state;
   if (action.type === 'setEditMode') return { data: action.editMode ? data : dataOnCancel, editMode: action.editMode };
   const changed = changeItem(data, action);
   if (action.type === 'insertEntry' && action.isOpen) {
@@ -65,6 +69,8 @@ function changeItem(item: Item, action: Exclude<ItemFormAction, { type: 'setEdit
       // Who only looks at a value has not edited the item.
       return attributeValuesEqual(changed, item) ? item : changed;
     }
+    case 'switchValue':
+      return replaceEntry(item, path, ([step, value]) => [[step, !value]]);
     case 'updateKeyOfPath':
       return replaceEntry(item, path, ([, value]) => [[action.key, value]]);
   }

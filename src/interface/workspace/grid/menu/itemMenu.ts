@@ -26,7 +26,7 @@ export interface ItemMenuActions {
   exportAsJSON?: Action;
   codegen?: MenuEntry[] | undefined;
   deleteRows?: Action;
-  discardChange?: Action;
+  discardChanges?: Action;
 }
 
 export interface ItemMenuFacts {
@@ -35,8 +35,8 @@ export interface ItemMenuFacts {
   /** Comparisons that make sense for the cell's value. */
   operators: readonly FilterOperator[];
   canCompare: boolean;
-  /** The row has a change that is not saved. */
-  isModified: boolean;
+  /** How many of the chosen rows have a change that is not saved. */
+  modifiedCount: number;
 }
 
 const OPERATORS: readonly FilterOperator[] = ['Contains', 'Not Contains', '=', '!=', '<', '<=', '>', '>='];
@@ -78,7 +78,11 @@ export function itemMenu(actions: ItemMenuActions, facts: ItemMenuFacts): MenuEn
     { label: 'Codegen', items: actions.codegen },
     { type: 'separator' },
     { label: 'Delete', shortcut: formatShortcut('CmdOrCtrl+Delete'), danger: true, onSelect: actions.deleteRows },
-    { label: 'Discard this change', onSelect: actions.discardChange, isDisabled: !facts.isModified },
+    {
+      label: facts.modifiedCount > 1 ? 'Discard these changes' : 'Discard this change',
+      onSelect: actions.discardChanges,
+      isDisabled: facts.modifiedCount === 0,
+    },
   ];
   return offered(entries);
 }

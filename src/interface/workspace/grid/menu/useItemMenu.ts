@@ -56,7 +56,7 @@ export function useItemMenu({ rows, columns, filters, selection, actionsFor }: I
         cell: column && { columnName: column.name, text: displayValue(value).slice(0, 40) },
         operators: type && column?.isAttribute ? operatorsForType(type) : [],
         canCompare: chosenRows.length === 2,
-        isModified: rows.changeOf(row) !== undefined,
+        modifiedCount: chosenRows.filter(chosen => rows.changeOf(chosen) !== undefined).length,
       },
     );
   }

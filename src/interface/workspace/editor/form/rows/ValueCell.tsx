@@ -28,7 +28,7 @@ export function ValueCell({ id, row, isOpen, hasButtons }: ValueCellProps) {
   return (
     <>
       <div id={id} className="flex min-w-0 items-center gap-2 py-1">
-        <ValueView value={value} />
+        <ValueView value={value} onSwitch={() => run({ type: 'switchValue', path })} />
       </div>
       {/* Keeps the room of its buttons, so that a long text does not move when they appear. */}
       <div className="ml-1 flex w-18 shrink-0 items-center">

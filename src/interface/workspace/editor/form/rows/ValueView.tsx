@@ -1,7 +1,7 @@
 import { isBinaryTag, type LosslessValue, numberText } from '../../../../../shared/values';
 import { platform } from '../../../../platform';
 import { notifyError } from '../../../../state/Notifications';
-import { Badge, ToggleBase } from '../../../../ui';
+import { Badge, firstClick, ToggleBase } from '../../../../ui';
 import { type Collection, collectionOf } from '../values/collections';
 
 /** The rest of a long text shows when it is edited. */
@@ -9,12 +9,18 @@ const MAX_LENGTH = 1000;
 
 const collectionNames = { object: 'Object', array: 'Array', set: 'Set' };
 
+interface ValueViewProps {
+  value: LosslessValue;
+  /** Lets the user switch between true and false. */
+  onSwitch?: () => void;
+}
+
 /** A value on one line. What an object or a list holds has lines of its own. */
-export function ValueView({ value }: { value: LosslessValue }) {
+export function ValueView({ value, onSwitch }: ValueViewProps) {
   const collection = collectionOf(value);
   if (collection) return <CollectionView {...collection} />;
   if (typeof value === 'string') return <StringValueView text={value} />;
-  if (typeof value === 'boolean') return <BooleanValueView value={value} />;
+  if (typeof value === 'boolean') return <BooleanValueView value={value} onSwitch={onSwitch} />;
   if (isBinaryTag(value)) return <BinaryValueView base64={value.$binary} />;
   const number = numberText(value);
   return number === undefined ? (
@@ -71,10 +77,23 @@ function isWebAddress(text: string): boolean {
   return /^https?:\/\/\S+$/i.test(text) && URL.canParse(text);
 }
 
-function BooleanValueView({ value }: { value: boolean }) {
+function BooleanValueView({ value, onSwitch }: { value: boolean; onSwitch: (() => void) | undefined }) {
   return (
     <span className="flex items-center gap-2 text-type-boolean">
-      <ToggleBase isSelected={value} />
+      {onSwitch && (
+        <button
+          type="button"
+          role="switch"
+          aria-checked={value}
+          aria-label="Switch value"
+          // The tree takes one place in the Tab order.
+          tabIndex={-1}
+          className="flex"
+          onClick={firstClick(onSwitch)}
+        >
+          <ToggleBase isSelected={value} />
+        </button>
+      )}
       {String(value)}
     </span>
   );
