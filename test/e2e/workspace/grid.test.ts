@@ -151,6 +151,20 @@ test('a press on the next cell edits that one at once', async () => {
   expect(await editor.count()).toBe(0);
 });
 
+test('who sorts with the mouse goes on in the first row', async () => {
+  const heading = grid().getByRole('columnheader', { name: 'total' }).getByRole('button');
+  for (const sort of ['ascending', 'descending']) {
+    await heading.click();
+    await grid().locator(`[aria-sort=${sort}]`).waitFor();
+    await expect.poll(() => row(1).locator(':focus').count()).toBe(1);
+  }
+  const largest = await cell(1, 'total').innerText();
+  await page.keyboard.press('Enter');
+  expect(await cellEditor().inputValue()).toBe(largest);
+  await page.keyboard.press('Escape');
+  await heading.click();
+});
+
 test('two rows are compared, and a value of one becomes the filter', async () => {
   await cell(1, 'status').click();
   await page.keyboard.press('Escape');

@@ -211,6 +211,12 @@ export function DataGrid<Row>({
     focusCell({ ...active, rowIndex });
     onRowReached?.(rowIndex, event);
   }
+  /** Whoever sorts with the mouse goes on in the rows, and not by sorting again. */
+  function leavePressedHeading({ target, detail }: MouseEvent): void {
+    if (detail === 0 || !(target instanceof Element && target.closest('[role=columnheader] button'))) return;
+    activateRow(Math.ceil(scroller.current!.scrollTop / ROW_HEIGHT));
+    setTimeout(() => activeCellOf(scroller.current!)?.focus({ preventScroll: true }));
+  }
   function pressKey(event: KeyboardEvent): void {
     if (!positionOf(event.target)) {
       leaveHeading(event);
@@ -282,6 +288,7 @@ export function DataGrid<Row>({
         pressedAt.current = performance.now();
       }}
       onClickCapture={click}
+      onClick={leavePressedHeading}
       onDoubleClick={doubleClick}
       onContextMenu={openMenu}
       onKeyDown={pressKey}
