@@ -1,10 +1,12 @@
-import { useMemo, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 import { countOf, formatCount } from '../../../shared/text/countOf';
 import { parseTablePath } from '../../../shared/text/tablePath';
-import type { Item } from '../../../shared/values';
+import type { Item, ItemPath } from '../../../shared/values';
 import type { DialogControl } from '../../state/dialogs';
 import { keyAttributeNames, type TabRecord } from '../../state/tabs';
 import { Button, Callout, firstClick, ModalBase, ModalBody, ModalFooter } from '../../ui';
+import { earlierItemsOf } from '../paths/earlierItems';
+import { commonTypeOf } from '../paths/heldTypes';
 import { rowSourceOf } from '../rowSource';
 import { newUpdateClause, type UpdateCondition } from '../updates/updateClauses';
 import { BulkPreview, RequestPreview } from './BulkPreview';
@@ -41,6 +43,10 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const target = useBulkTarget(tab, scope, items);
   const rest = useRestOfEdit();
   const loadedRows = useLoadedRows(tab);
+  const typeAt = useCallback(
+    (path: ItemPath) => commonTypeOf(loadedRows, path, earlierItemsOf(tab.tablePath)),
+    [loadedRows, tab.tablePath],
+  );
   const preview = useBulkPreview({ tab, scope, items, loadedRows, expression, rest });
   const [unseen] = useState(
     () => new UnseenValues(scope === 'selected' ? items : loadedRows, keyAttributeNames(tab.schema)),
@@ -94,8 +100,8 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
               These are the items with <b className="font-code text-normal">{target.filter}</b>
             </p>
           )}
-          <UpdateClauses {...{ clauses, loadedRows }} isDisabled={isRunning} />
-          <UpdateConditions {...{ conditions, loadedRows, skipMissing, setSkipMissing }} isDisabled={isRunning} />
+          <UpdateClauses {...{ clauses, typeAt }} isDisabled={isRunning} />
+          <UpdateConditions {...{ conditions, typeAt, skipMissing, setSkipMissing }} isDisabled={isRunning} />
           <ProblemList problems={problems.filter(problem => !expression.unfinished?.includes(problem))} />
           {isReady && <RequestPreview>{bulkRequestPreview(request)}</RequestPreview>}
           {isReady && preview.rows.length > 0 && (

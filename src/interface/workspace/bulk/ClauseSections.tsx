@@ -1,7 +1,7 @@
 import Plus from 'lucide-react/icons/plus';
-import type { ItemList } from '../../state/tabs';
 import { Button, SectionLabel, Toggle } from '../../ui';
 import { newUpdateClause, newUpdateCondition, type UpdateClause, type UpdateCondition } from '../updates/updateClauses';
+import type { TypeAtPath } from './adviseType';
 import { ClauseTable } from './ClauseTable';
 import { ConditionRow } from './ConditionRow';
 import { UpdateClauseRow } from './UpdateClauseRow';
@@ -9,12 +9,12 @@ import type { EditableRows } from './useEditableRows';
 
 interface UpdateClausesProps {
   clauses: EditableRows<UpdateClause>;
-  loadedRows: ItemList;
+  typeAt: TypeAtPath;
   isDisabled: boolean;
 }
 
 /** What happens to each item. */
-export function UpdateClauses({ clauses, loadedRows, isDisabled }: UpdateClausesProps) {
+export function UpdateClauses({ clauses, typeAt, isDisabled }: UpdateClausesProps) {
   const { rows, add, change, remove } = clauses;
   return (
     <section className="flex flex-col items-start gap-1.5">
@@ -25,7 +25,7 @@ export function UpdateClauses({ clauses, loadedRows, isDisabled }: UpdateClauses
             key={clause.id}
             clause={clause}
             number={index + 1}
-            loadedRows={loadedRows}
+            typeAt={typeAt}
             isDisabled={isDisabled}
             canRemove={rows.length > 1}
             onChange={change}
@@ -42,7 +42,7 @@ export function UpdateClauses({ clauses, loadedRows, isDisabled }: UpdateClauses
 
 interface UpdateConditionsProps {
   conditions: EditableRows<UpdateCondition>;
-  loadedRows: ItemList;
+  typeAt: TypeAtPath;
   skipMissing: boolean;
   setSkipMissing: (skipMissing: boolean) => void;
   isDisabled: boolean;
@@ -50,7 +50,7 @@ interface UpdateConditionsProps {
 
 /** Which items are left as they are. */
 export function UpdateConditions(props: UpdateConditionsProps) {
-  const { conditions, loadedRows, skipMissing, setSkipMissing, isDisabled } = props;
+  const { conditions, typeAt, skipMissing, setSkipMissing, isDisabled } = props;
   const { rows, add, change, remove } = conditions;
   return (
     <section className="flex flex-col items-start gap-1.5">
@@ -62,7 +62,7 @@ export function UpdateConditions(props: UpdateConditionsProps) {
               key={condition.id}
               condition={condition}
               number={index + 1}
-              loadedRows={loadedRows}
+              typeAt={typeAt}
               isDisabled={isDisabled}
               onChange={change}
               onRemove={() => remove(condition)}

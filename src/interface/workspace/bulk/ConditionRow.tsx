@@ -1,8 +1,8 @@
 import X from 'lucide-react/icons/x';
-import type { ItemList } from '../../state/tabs';
 import { firstClick, IconButton, Input, NativeSelect, typeOn } from '../../ui';
 import { type UpdateCondition, VALUELESS_CONDITION_OPERATORS } from '../updates/updateClauses';
 import { UPDATE_VALUE_TYPES } from '../updates/valueTypes';
+import type { TypeAtPath } from './adviseType';
 import { TypeNote } from './TypeNote';
 import { ValueCells } from './ValueCells';
 
@@ -23,14 +23,14 @@ interface ConditionRowProps {
   condition: UpdateCondition;
   /** From 1. */
   number: number;
-  loadedRows: ItemList;
+  typeAt: TypeAtPath;
   isDisabled: boolean;
   onChange: (condition: UpdateCondition) => void;
   onRemove: () => void;
 }
 
 export function ConditionRow(props: ConditionRowProps) {
-  const { condition, number, loadedRows, isDisabled, onChange, onRemove } = props;
+  const { condition, number, typeAt, isDisabled, onChange, onRemove } = props;
   const hasValue = !VALUELESS_CONDITION_OPERATORS.includes(condition.operator);
   return (
     <>
@@ -73,7 +73,7 @@ export function ConditionRow(props: ConditionRowProps) {
           />
         </td>
       </tr>
-      <TypeNote row={condition} loadedRows={loadedRows} isDisabled={isDisabled} onChange={onChange} />
+      <TypeNote row={condition} typeAt={typeAt} isDisabled={isDisabled} onChange={onChange} />
     </>
   );
 }

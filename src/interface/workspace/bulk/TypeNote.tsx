@@ -1,22 +1,21 @@
 import { useRef } from 'react';
-import type { ItemList } from '../../state/tabs';
 import { Button } from '../../ui';
 import { ResultNote } from '../filters/result/ResultNote';
 import type { UpdateClause, UpdateCondition } from '../updates/updateClauses';
-import { adviseType } from './adviseType';
+import { adviseType, type TypeAtPath } from './adviseType';
 
 interface TypeNoteProps<Row> {
   row: Row;
-  loadedRows: ItemList;
+  typeAt: TypeAtPath;
   isDisabled: boolean;
   onChange: (row: Row) => void;
 }
 
 /** Under the row whose value would be the only one of its type. */
 export function TypeNote<Row extends UpdateClause | UpdateCondition>(props: TypeNoteProps<Row>) {
-  const { row, loadedRows, isDisabled, onChange } = props;
+  const { row, typeAt, isDisabled, onChange } = props;
   const place = useRef<HTMLTableRowElement>(null);
-  const advice = adviseType(row, loadedRows);
+  const advice = adviseType(row, typeAt);
   if (!advice) return null;
   const { text, label, valueType } = advice;
 

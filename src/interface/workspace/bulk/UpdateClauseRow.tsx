@@ -1,7 +1,7 @@
 import X from 'lucide-react/icons/x';
-import type { ItemList } from '../../state/tabs';
 import { firstClick, IconButton, Input, NativeSelect } from '../../ui';
 import { ACTION_VALUE_TYPES, type UpdateActionName, type UpdateClause } from '../updates/updateClauses';
+import type { TypeAtPath } from './adviseType';
 import { TypeNote } from './TypeNote';
 import { ValueCells } from './ValueCells';
 
@@ -11,7 +11,7 @@ interface UpdateClauseRowProps {
   clause: UpdateClause;
   /** From 1. */
   number: number;
-  loadedRows: ItemList;
+  typeAt: TypeAtPath;
   isDisabled: boolean;
   canRemove: boolean;
   onChange: (clause: UpdateClause) => void;
@@ -19,7 +19,7 @@ interface UpdateClauseRowProps {
 }
 
 export function UpdateClauseRow(props: UpdateClauseRowProps) {
-  const { clause, number, loadedRows, isDisabled, canRemove, onChange, onRemove } = props;
+  const { clause, number, typeAt, isDisabled, canRemove, onChange, onRemove } = props;
   return (
     <>
       <tr>
@@ -64,7 +64,7 @@ export function UpdateClauseRow(props: UpdateClauseRowProps) {
           />
         </td>
       </tr>
-      <TypeNote row={clause} loadedRows={loadedRows} isDisabled={isDisabled} onChange={onChange} />
+      <TypeNote row={clause} typeAt={typeAt} isDisabled={isDisabled} onChange={onChange} />
     </>
   );
 }

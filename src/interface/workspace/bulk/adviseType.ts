@@ -1,7 +1,6 @@
 import { parseDocumentPath } from '../../../shared/text/documentPath';
-import { type AttributeType, attributeTypeOf } from '../../../shared/values';
-import type { ItemList } from '../../state/tabs';
-import { commonTypeOf, TYPE_PLURALS } from '../paths/heldTypes';
+import { type AttributeType, attributeTypeOf, type ItemPath } from '../../../shared/values';
+import { TYPE_PLURALS } from '../paths/heldTypes';
 import { parseTypedValue } from '../updates/parseTypedValue';
 import type { UpdateClause, UpdateCondition } from '../updates/updateClauses';
 import type { UpdateValueType } from '../updates/valueTypes';
@@ -14,11 +13,14 @@ export interface TypeAdvice {
   label: string;
 }
 
+/** The type that nearly all items have at the path, as far as they were seen. */
+export type TypeAtPath = (path: ItemPath) => AttributeType | undefined;
+
 /** Says that a typed value is of another type than everything that the attribute holds, when it could be of the same. */
-export function adviseType(row: UpdateClause | UpdateCondition, loadedRows: ItemList): TypeAdvice | undefined {
+export function adviseType(row: UpdateClause | UpdateCondition, typeAt: TypeAtPath): TypeAdvice | undefined {
   const [participle, verb] = verbsOf(row) ?? [];
   const path = row.path.trim();
-  const held = participle && heldTypeAt(path, loadedRows);
+  const held = participle && heldTypeAt(path, typeAt);
   const valueType = held && VALUE_TYPES[held];
   if (!valueType || typeAs(valueType, row.value) !== held) return undefined;
 
@@ -49,9 +51,9 @@ const VALUE_TYPES: Partial<Record<AttributeType, UpdateValueType>> = {
   NS: 'number-set',
 };
 
-function heldTypeAt(path: string, rows: ItemList): AttributeType | undefined {
+function heldTypeAt(path: string, typeAt: TypeAtPath): AttributeType | undefined {
   try {
-    return commonTypeOf(rows, parseDocumentPath(path));
+    return typeAt(parseDocumentPath(path));
   } catch {
     // The path is still being typed.
     return undefined;

@@ -12,6 +12,7 @@ import type { TabRecord } from '../../state/tabs';
 import { ToastContainer } from '../../ui';
 import { createStore } from '../../utils/createStore';
 import { createItemHistoryStore, ItemHistoryContext } from '../history/ItemHistoryContext';
+import { commonTypeOf } from '../paths/heldTypes';
 import type { PendingServices } from '../pending/PendingServices';
 import { newUpdateClause, newUpdateCondition, type UpdateClause, type UpdateCondition } from '../updates/updateClauses';
 import { adviseType } from './adviseType';
@@ -100,7 +101,9 @@ test.each<[row: UpdateClause | UpdateCondition, text?: string, valueType?: strin
   [change({ path: 'age[' })],
   [condition({ operator: 'contains' })],
 ])('a value of another type than all the others is told, if it could be of theirs: %j', (row, text, valueType) => {
-  expect(adviseType(row, LOADED)).toEqual(text && expect.objectContaining({ text, valueType }));
+  expect(adviseType(row, path => commonTypeOf(LOADED, path))).toEqual(
+    text && expect.objectContaining({ text, valueType }),
+  );
 });
 
 const TableName = 'Orders';

@@ -145,6 +145,17 @@ describe('a cell', () => {
     expect(write()).toMatchObject([{ params: { ExpressionAttributeValues: { ':v0': 'Ring\r\nagain!' } } }]);
   });
 
+  test('among numbers takes a number also after a slip', async () => {
+    openNotes();
+    refetch([{ id: 1, size: 5 }, { id: 2, size: 7 }, { id: 3 }]);
+    await user.click(cell('7'));
+    await user.keyboard('{Escape}{ArrowDown}{Enter}');
+    await user.type(valueField(), 'q2{Enter}{Enter}');
+    await user.clear(valueField());
+    await user.type(valueField(), '12{Enter}');
+    expect(write()).toMatchObject([{ params: { Key: { id: 3 }, ExpressionAttributeValues: { ':v0': 12 } } }]);
+  });
+
   test('of a key keeps its type and needs a value', async () => {
     openNotes();
     await user.click(cell('2'));

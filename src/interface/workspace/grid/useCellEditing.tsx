@@ -26,7 +26,6 @@ interface CellEditingOptions extends CellRows {
 export function useCellEditing(options: CellEditingOptions) {
   const { tab, rows, identities, selection, columns, grid, deleteSelected, onOpenChange } = options;
   const [edited, setEdited] = useState<EditedCell>();
-  const loaded = tab.data?.Items ?? [];
 
   // The editor stays with its item wherever that moves. Who is typing goes on also when the item leaves the rows.
   const { rowIndex: firstIndex = 0, identity: rowKey } = edited ?? {};
@@ -66,7 +65,7 @@ export function useCellEditing(options: CellEditingOptions) {
     }
     const start = openRow(tab, rows, shown);
     if (!start) return;
-    const draft = draftFor(column, start.row, loaded);
+    const draft = draftFor(column, start.row, tab, rows.storedAt(position.rowIndex));
     if (!draft) {
       notifyWarning(TOO_MUCH);
       return;
@@ -111,7 +110,7 @@ export function useCellEditing(options: CellEditingOptions) {
     return saved.identity;
   }
 
-  const canEdit = (column: ItemColumn, shown: Item) => draftFor(column, rows.editedFor(shown), loaded) !== undefined;
+  const canEdit = (column: ItemColumn, shown: Item) => draftFor(column, rows.editedFor(shown), tab) !== undefined;
   const selectRow = (index: number) => selection.setSelectedRows([index]);
   const { goTo, startFrom, passOn } = useNextCell({ rows, identities, columns, grid, canEdit, edit, selectRow });
   /** Saves, and goes one column on. Gives whether the cell could be left. */

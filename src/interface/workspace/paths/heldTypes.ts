@@ -43,10 +43,14 @@ export function countTypes<Type>(
 /** Of all values, so many at least have the common type. */
 const COMMON_SHARE = 0.9;
 
-/** The type that all values at the path have, but for a few strays. NULL says nothing about the others. */
-export function commonTypeOf(rows: ItemList, path: ItemPath): AttributeType | undefined {
+/**
+ * The type that all values at the path have, but for a few strays. NULL says nothing about the others. Where the rows have
+ * no value, `earlier` ones tell.
+ */
+export function commonTypeOf(rows: ItemList, path: ItemPath, earlier?: ItemList): AttributeType | undefined {
   const counts = countTypes(rows.slice(0, TYPE_SAMPLE), path, attributeTypeOf);
   counts.delete('NULL');
+  if (counts.size === 0) return earlier && commonTypeOf(earlier, path);
   const total = [...counts.values()].reduce((sum, count) => sum + count, 0);
   return [...counts].find(([, count]) => count >= total * COMMON_SHARE)?.[0];
 }

@@ -3,7 +3,7 @@ import type { AttributeDefinition } from '../../../../shared/protocol/tables';
 import { type ItemList, type TabRecord, TabsContext } from '../../../state/tabs';
 import { Button } from '../../../ui';
 import { wantedRowsOf } from '../../grid/rows/wantedRowsOf';
-import { TYPE_SAMPLE } from '../../paths/heldTypes';
+import { earlierItemsOf } from '../../paths/earlierItems';
 import { asDeclared } from '../../query/request/declaredTypes';
 import { buildFetchParams } from '../../query/request/fetchParams';
 import { executeQuery } from '../../query/run/executeQuery';
@@ -21,8 +21,8 @@ export function EmptyResultNote({ tab }: { tab: TabRecord }) {
   const { dispatch: dispatchTabs } = useContext(TabsContext.storeContext);
   const query = useContext(QueryStateContext.storeContext);
   const { state } = useContext(QueryStateContext);
-  const { items: loadedItems, sample } = useLastItems(tab);
-  const { data, filteringType = 'SIMPLE' } = tab;
+  const loadedItems = useLastItems(tab);
+  const { tablePath, data, filteringType = 'SIMPLE' } = tab;
   const isReading = tab.isDataLoading || tab.isStreaming;
   const items = filteringType === 'SIMPLE' && !isReading ? data?.Items : undefined;
   const rows = items && isResultOf(state, tab) ? state.filterExpressions : undefined;
@@ -30,8 +30,11 @@ export function EmptyResultNote({ tab }: { tab: TabRecord }) {
   const reason = useMemo(() => {
     if (!rows || !items) return undefined;
     const asked = rows.flatMap(row => asDeclared(row, definitions));
-    return items.length === 0 ? explainEmptyResult(asked, loadedItems) : explainIdleFilter(asked, items, sample);
-  }, [rows, items, loadedItems, sample, definitions]);
+    const earlier = earlierItemsOf(tablePath);
+    return items.length === 0
+      ? explainEmptyResult(asked, loadedItems, earlier)
+      : explainIdleFilter(asked, items, earlier.length > 0 ? earlier : items);
+  }, [rows, items, loadedItems, tablePath, definitions]);
   if (!reason) return null;
 
   function runWith(row: FilterExpression): void {
@@ -52,8 +55,8 @@ export function EmptyResultNote({ tab }: { tab: TabRecord }) {
   );
 }
 
-/** The items of the last read that has found some, and the first ones of the largest result so far. */
-function useLastItems(tab: TabRecord): { items: ItemList; sample: ItemList } {
+/** The items of the last read that has found some. */
+function useLastItems(tab: TabRecord): ItemList {
   const { tablePath, data, schema, rowsRequest } = tab;
   // What was not asked for, or is not in an index, may be in the items all the same.
   const isWhole = useMemo(
@@ -61,13 +64,10 @@ function useLastItems(tab: TabRecord): { items: ItemList; sample: ItemList } {
     [tablePath, schema, rowsRequest],
   );
   const items = (isWhole && data?.Items) || NO_ITEMS;
-  const [last, setLast] = useState(() => ({ tablePath, items, sample: items.slice(0, TYPE_SAMPLE) as ItemList }));
+  const [last, setLast] = useState(() => ({ tablePath, items }));
   const isOtherTable = last.tablePath !== tablePath;
-  if (isOtherTable || (items.length > 0 && items !== last.items)) {
-    const isLarger = isOtherTable || Math.min(items.length, TYPE_SAMPLE) > last.sample.length;
-    setLast({ tablePath, items, sample: isLarger ? items.slice(0, TYPE_SAMPLE) : last.sample });
-  }
-  return last;
+  if (isOtherTable || (items.length > 0 && items !== last.items)) setLast({ tablePath, items });
+  return last.items;
 }
 
 function isResultOf({ filterExpressions, scanIndexForward, usedIndex }: QueryState, tab: TabRecord): boolean {

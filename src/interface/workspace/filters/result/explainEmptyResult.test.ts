@@ -100,8 +100,12 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
   if (fields.attributeValue === 'Hamburg') expect(reason?.remedy?.row.attributeName).toBe('address.city.name');
 });
 
-test('a narrow result speaks only for itself', () => {
+test('a narrow result speaks only for itself, and larger ones before it for the table', () => {
   const row = newFilterExpression({ attributeName: 'total', attributeValue: '59' });
+  expect(explainEmptyResult([row], [{ id: 'A-3' }], ITEMS)).toMatchObject({
+    text: '"total" held numbers in the 2 rows found here before, but is compared with texts.',
+    remedy: { row: { attributeType: 'Number' } },
+  });
   expect(explainEmptyResult([row], [{ id: 'A-3' }])?.text).toBe('The last row found here had no attribute "total".');
 });
 

@@ -28,14 +28,21 @@ const PLURALS: Record<FilterAttributeType, string> = {
 /** Filters that also find items without the attribute. */
 const FINDS_ABSENT = /^(?:!=|Not |Is )/;
 
-/** Which filter cannot have found anything, as far as the items of the last result with any show. */
+/** Which filter cannot have found anything, as far as the items of the last result with any show, or those before. */
 export function explainEmptyResult(
   rows: readonly FilterExpression[],
   loadedItems: ItemList,
+  earlierItems: ItemList = loadedItems,
 ): EmptyResultReason | undefined {
   if (loadedItems.length === 0) return undefined;
+  // Rows before them may have had other values, so the texts say how many they speak of.
+  const last =
+    loadedItems.length === 1 ? 'last row found here' : `last ${formatCount(loadedItems.length)} rows found here`;
+  const seen: SeenRows[] = [{ items: loadedItems, name: last }];
+  const isMore = earlierItems.length > loadedItems.length;
+  if (isMore) seen.unshift({ items: earlierItems, name: `${formatCount(earlierItems.length)} rows found here before` });
   for (const row of rows.map(asSent)) {
-    const reason = row.attributeName !== '' && !FINDS_ABSENT.test(row.operator) && explainRow(row, loadedItems);
+    const reason = row.attributeName !== '' && !FINDS_ABSENT.test(row.operator) && explainRow(row, seen);
     if (reason) return reason;
   }
   return undefined;
@@ -82,24 +89,28 @@ function explainType(row: FilterExpression, held: HeldType, verb: string, effect
   return withRemedy(text, row, held.type);
 }
 
-function explainRow(row: FilterExpression, loadedItems: ItemList): EmptyResultReason | undefined {
-  const { attributeName, attributeType } = row;
-  // Rows before them may have had it, so the text says how many it speaks of.
-  const lastRows = loadedItems.length === 1 ? 'last row' : `last ${formatCount(loadedItems.length)} rows`;
-  if (countFilterTypes(row, loadedItems).size === 0)
-    return { text: `The ${lastRows} found here had no attribute "${attributeName}".` };
+interface SeenRows {
+  items: ItemList;
+  /** How a sentence speaks of them, after "the". */
+  name: string;
+}
 
-  const spelling = explainSpelling(row, loadedItems, lastRows);
+function explainRow(row: FilterExpression, seen: readonly SeenRows[]): EmptyResultReason | undefined {
+  const { attributeName, attributeType } = row;
+  const withValues = seen.find(({ items }) => countFilterTypes(row, items).size > 0);
+  if (!withValues) return { text: `The ${seen[0]!.name} had no attribute "${attributeName}".` };
+  const { items, name } = withValues;
+  const spelling = explainSpelling(row, items, name);
   if (spelling) return spelling;
-  if (row.operator.startsWith('Contains') && attributeType === 'String' && holdsNumberSets(row, loadedItems)) {
+  if (row.operator.startsWith('Contains') && attributeType === 'String' && holdsNumberSets(row, items)) {
     const operator = row.operator === 'Contains' ? 'Contains Any' : row.operator;
     const anyOf: FilterExpression = { ...row, operator, attributeType: 'Number' };
-    const text = `"${attributeName}" held ${TYPE_PLURALS.NS} in the ${lastRows} found here, but is searched for a text.`;
+    const text = `"${attributeName}" held ${TYPE_PLURALS.NS} in the ${name}, but is searched for a text.`;
     return { text, remedy: { label: 'Search for the number', row: anyOf } };
   }
-  const held = otherType(row, loadedItems);
-  if (!held) return explainNested(row, loadedItems.slice(0, TYPE_SAMPLE), lastRows);
-  const text = `"${attributeName}" held ${pluralOf(held)} in the ${lastRows} found here, but is compared with ${PLURALS[attributeType]}.`;
+  const held = otherType(row, items);
+  if (!held) return explainNested(row, items.slice(0, TYPE_SAMPLE), name);
+  const text = `"${attributeName}" held ${pluralOf(held)} in the ${name}, but is compared with ${PLURALS[attributeType]}.`;
   return withRemedy(text, row, held.type);
 }
 

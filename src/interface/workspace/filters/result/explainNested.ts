@@ -18,7 +18,7 @@ import type { EmptyResultReason } from './explainEmptyResult';
 export function explainNested(
   row: FilterExpression,
   items: readonly Item[],
-  lastRows: string,
+  rowsName: string,
 ): EmptyResultReason | undefined {
   const { attributeName, attributeValue, operator } = row;
   if (!operatorTakesValue(operator) || operator === 'Type Is' || isSizeOperator(operator)) return undefined;
@@ -27,7 +27,7 @@ export function explainNested(
   const [first] = values;
   if (first === undefined) return undefined;
   const type = attributeTypeOf(first);
-  const start = `"${attributeName}" held ${TYPE_PLURALS[type]} in the ${lastRows} found here`;
+  const start = `"${attributeName}" held ${TYPE_PLURALS[type]} in the ${rowsName}`;
   if (type === 'M') {
     const entry = values.map(value => entryWith(value, attributeValue)).find(found => found !== undefined);
     const name = formatJsonPath([...path, ...(entry ?? [])]);

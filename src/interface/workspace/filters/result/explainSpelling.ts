@@ -7,7 +7,7 @@ import type { EmptyResultReason } from './explainEmptyResult';
 export function explainSpelling(
   row: FilterExpression,
   items: Iterable<Item>,
-  lastRows: string,
+  rowsName: string,
 ): EmptyResultReason | undefined {
   const { attributeName, attributeType, attributeValue } = row;
   const searched = attributeValue.trim();
@@ -18,7 +18,7 @@ export function explainSpelling(
   if (held === attributeValue) return undefined;
   if (held !== undefined) {
     return {
-      text: `The ${lastRows} found here had "${held}" in "${attributeName}". Capital letters and blanks count.`,
+      text: `The ${rowsName} had "${held}" in "${attributeName}". Capital letters and blanks count.`,
       remedy: { label: 'Search for that', row: { ...row, attributeValue: held } },
     };
   }

@@ -1,9 +1,10 @@
 import { type Item, ownMember } from '../../../../shared/values';
-import type { ItemList } from '../../../state/tabs';
+import type { TabRecord } from '../../../state/tabs';
+import { earlierItemsOf } from '../../paths/earlierItems';
 import { commonTypeOf } from '../../paths/heldTypes';
 import type { OpenedRow } from '../../pending/openRow';
 import type { ItemColumn } from '../columns/ItemColumn';
-import { type CellDraft, draftOf, editableTypeOf, valueOfDraft } from './cellEdit';
+import { type CellDraft, changeText, draftOf, editableTypeOf, valueOfDraft } from './cellEdit';
 
 /** Enough to know the text again. */
 const MAX_EXCERPT = 40;
@@ -26,13 +27,31 @@ export interface EditedCell extends OpenedRow {
   returns?: number;
 }
 
-/** What the editor of a cell opens with; nothing for a value that is too much, or would be as other items have it. */
-export function draftFor({ name, keyDefinition }: ItemColumn, row: Item, others: ItemList): CellDraft | undefined {
+/**
+ * What the editor of a cell opens with; nothing for a value that is too much, or would be as other items have it. `stored` is
+ * the item without what waits to be saved.
+ */
+export function draftFor(
+  { name, keyDefinition }: ItemColumn,
+  row: Item,
+  tab: TabRecord,
+  stored?: Item,
+): CellDraft | undefined {
   const value = ownMember(row, name);
   const type = editableTypeOf(value, keyDefinition);
-  const commonType = type === 'Null' ? commonTypeOf(others, [name]) : undefined;
+  const before = stored && ownMember(stored, name);
+  const isEntered = type === 'String' && !keyDefinition && stored !== undefined && (before ?? null) === null;
+  const commonType =
+    type === 'Null' || isEntered
+      ? commonTypeOf(tab.data?.Items ?? [], [name], earlierItemsOf(tab.tablePath))
+      : undefined;
   const isSimple = ['S', 'N', 'BOOL', undefined].includes(commonType);
-  return type && isSimple ? { ...draftOf(type, value), commonType } : undefined;
+  if (!type || (type === 'Null' && !isSimple)) return undefined;
+  const draft = { ...draftOf(type, value), commonType };
+  if (!isEntered || !isSimple || commonType === 'S') return draft;
+  // A slip among numbers, which are still meant.
+  const entered = changeText({ ...draftOf('Null', before), commonType }, draft.text);
+  return entered.type === type ? entered : draft;
 }
 
 /** What was typed into a cell before is of no interest once it has got its text. */

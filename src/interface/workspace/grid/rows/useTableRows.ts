@@ -1,5 +1,6 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { ItemList, TabRecord } from '../../../state/tabs';
+import { rememberItems } from '../../paths/earlierItems';
 import { useShownRows } from '../../pending/rows/useShownRows';
 import { EarlierRows } from './EarlierRows';
 import { useColumnSorting } from './useColumnSorting';
@@ -22,6 +23,7 @@ export function useTableRows(tab: TabRecord) {
   );
   const { rows, attributeNames: names } = useShownRows(shownTab, storedItems, sorting.sortingOrder);
   const attributeNames = useSteadyNames(names, tab.tablePath, Boolean(tab.data));
+  useEffect(() => rememberItems(tab), [tab]);
   const identities = useRowIdentities(tab, rows);
   const selection = useRowSelection(identities, tab.isDataLoading || tab.isStreaming);
   const excludedAttributes = tab.excludedColumns ?? NO_NAMES;

@@ -28,6 +28,12 @@ export class ShownRows implements ItemList {
     return this.#changes.applyTo(this.#items.at(position - added.length));
   }
 
+  /** The item of the row as the table holds it; nothing for a new one. */
+  storedAt(index: number): Item | undefined {
+    const position = index - this.#changes.added.length;
+    return position < 0 ? undefined : this.#items.at(position);
+  }
+
   changeOf(row: Item): RowChange | undefined {
     return this.#changes.of(row);
   }

@@ -1,5 +1,6 @@
 import { use } from 'react';
 import { getSelectedTab, TabsContext } from '../../../../state/tabs';
+import { earlierItemsOf } from '../../../paths/earlierItems';
 import { commonTypeOf } from '../../../paths/heldTypes';
 import { KeyEditor } from '../fields/KeyEditor';
 import type { FormRow } from '../formRows';
@@ -25,7 +26,8 @@ export function KeyCell({ id, row, isOpen, hasButtons }: KeyCellProps) {
 
   /** The new entry is a copy of the one above it, unless the loaded items all have another type there. */
   function insert(key: string, isOpen: boolean) {
-    const commonType = commonTypeOf(getSelectedTab(tabs.getState())?.data?.Items ?? [], [...parent, key]);
+    const { data: loaded, tablePath = '' } = getSelectedTab(tabs.getState()) ?? {};
+    const commonType = commonTypeOf(loaded?.Items ?? [], [...parent, key], earlierItemsOf(tablePath));
     const data = valueOfType(commonType, value);
     // Who goes on to the value means to type one.
     run({ type: 'insertEntry', path: parent, position, key, data: isOpen && collectionOf(data) ? '' : data, isOpen });
