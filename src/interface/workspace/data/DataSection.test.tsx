@@ -156,6 +156,19 @@ describe('a cell', () => {
     expect(write()).toMatchObject([{ params: { Key: { id: 3 }, ExpressionAttributeValues: { ':v0': 12 } } }]);
   });
 
+  test('has no value again when the text is taken back that was typed there', async () => {
+    openNotes();
+    refetch([{ id: 1, name: 'Ann' }, { id: 2 }]);
+    await user.click(cell('Ann'));
+    await user.keyboard('{Escape}{ArrowDown}{Enter}');
+    await user.type(valueField(), 'Bob{Enter}');
+    expect(write()).toHaveLength(1);
+    await user.keyboard('{Enter}');
+    await user.clear(valueField());
+    await user.type(valueField(), '{Enter}');
+    expect(write()).toEqual([]);
+  });
+
   test('of a key keeps its type and needs a value', async () => {
     openNotes();
     await user.click(cell('2'));

@@ -1,6 +1,6 @@
 import { useContext, useState } from 'react';
 import { isWriteStatement, splitPartiqlStatements } from '../../../../shared/text/partiql';
-import { lastReadOf, type RowsRequest, type TabRecord } from '../../../state/tabs';
+import { type FilteringType, lastReadOf, type RowsRequest, type TabRecord } from '../../../state/tabs';
 import { wantedRowsOf } from '../../grid/rows/wantedRowsOf';
 import { fillInRememberedParameters } from '../../query/parameters/rememberedParameters';
 import { filterTextOf } from '../../query/request/filterTextOf';
@@ -9,18 +9,27 @@ import { QueryStateContext } from '../../query/state/QueryStateContext';
 import type { QueryState } from '../../types';
 import { ResultNote } from './ResultNote';
 
+interface LastRead {
+  requestKey?: string | undefined;
+  mode: FilteringType;
+  isOther: boolean;
+}
+
 /**
  * For rows that were read again while another query stood above them, which the user may take for theirs. Whoever is
- * still typing does not see it come and go: only a read can bring it.
+ * still typing does not see it come and go: only a read can bring it, or the way back from SQL.
  */
 export function OtherQueryNote({ tab }: { tab: TabRecord }) {
   const { state } = useContext(QueryStateContext);
-  const { requestKey, rowsRequest } = tab;
-  const [lastRead, setLastRead] = useState<{ requestKey?: string | undefined; isOther: boolean }>({ isOther: false });
+  const { requestKey, rowsRequest, filteringType: mode = 'SIMPLE' } = tab;
+  const [lastRead, setLastRead] = useState<LastRead>({ mode, isOther: false });
   // The filters may still be on their way to this table.
   const isNew = requestKey !== undefined && requestKey !== lastRead.requestKey && state.tablePath === tab.tablePath;
-  const isOther = (isNew || lastRead.isOther) && !hasRun(state, tab);
-  if (isNew) setLastRead({ requestKey, isOther });
+  // Filters that come back may long have been forgotten. A statement is only begun.
+  const isBack = mode !== lastRead.mode && mode === 'SIMPLE';
+  const isOther = (isNew || isBack || lastRead.isOther) && !hasRun(state, tab);
+  if (isNew || mode !== lastRead.mode)
+    setLastRead({ requestKey: isNew ? requestKey : lastRead.requestKey, mode, isOther });
   if (!isOther || !tab.data || tab.isDataLoading || tab.error) return null;
   return (
     <ResultNote tone="warning">

@@ -114,3 +114,19 @@ test.each([
   view.rerender(draw({ data: { Items: [] }, rowsRequest }));
   expect(screen.queryAllByRole('status').map(note => note.textContent)).toEqual(notes);
 });
+
+test('filters that come back after a statement are told to be older than its rows', () => {
+  const rowsRequest = { operationType: 'SCAN', sql: 'SELECT * FROM "Orders"' } as const;
+  const draw = (filteringType: TabRecord['filteringType']) => (
+    <QueryStateProvider>
+      <Bar />
+      <ResultNotes tab={ordersTab({ data: { Items: [{ id: 'A' }] }, stats, rowsRequest, filteringType })} />
+    </QueryStateProvider>
+  );
+  const view = render(draw('SQL'));
+  const filterExpressions = [newFilterExpression({ attributeName: 'color', attributeValue: 'red' })];
+  act(() => dispatch({ type: 'SET_FILTER_EXPRESSIONS', filterExpressions }));
+  expect(screen.queryByRole('status')).toBeNull();
+  view.rerender(draw('SIMPLE'));
+  expect(screen.getByRole('status').textContent).toMatch(/still the result of the last SQL statement/);
+});

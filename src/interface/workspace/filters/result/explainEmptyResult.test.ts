@@ -82,15 +82,21 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
   ],
   [
     { attributeName: 'id', attributeValue: 'a-1 ' },
-    'The last 2 rows found here had "A-1" in "id". Capital letters and blanks count.',
+    '1 of the last 2 rows found here had "A-1" in "id". Capital letters and blanks count.',
     'String',
   ],
   [{ attributeName: 'name', attributeValue: 'ann' }, undefined],
   [
     { attributeName: 'address.city.name', operator: 'Contains', attributeValue: 'hamb' },
-    'The last 2 rows found here had "Hamb" in "address.city.name". Capital letters and blanks count.',
+    '1 of the last 2 rows found here had "Hamb" in "address.city.name". Capital letters and blanks count.',
     'String',
   ],
+  [
+    { attributeName: 'address.city.name', attributeValue: 'burg' },
+    '1 of the last 2 rows found here had "burg" as a part of "address.city.name".',
+    'String',
+  ],
+  [{ attributeName: 'lines', attributeValue: '' }, '1 of the last 2 rows found here had no "lines".', 'String'],
   [{ attributeName: 'mixed' }, undefined],
   [{ attributeName: 'none', operator: 'Not Exists' }, undefined],
   [{ attributeName: '' }, undefined],

@@ -1,5 +1,5 @@
 import { formatCount } from '../../../../shared/text/countOf';
-import { attributeTypeOf, coerceNumber, type Item } from '../../../../shared/values';
+import { attributeTypeOf, coerceNumber, type Item, valueAtPath } from '../../../../shared/values';
 import type { ItemList } from '../../../state/tabs';
 import { filterTypeOf } from '../../grid/filter/filterRowFor';
 import { countTypes, TYPE_PLURALS, TYPE_SAMPLE } from '../../paths/heldTypes';
@@ -9,7 +9,7 @@ import { parseValueList } from '../../query/request/filterValues';
 import type { FilterAttributeType, FilterExpression } from '../../types';
 import { rowTypeCandidates, withType } from '../simple/changeFilterRow';
 import { explainNested } from './explainNested';
-import { explainSpelling } from './explainSpelling';
+import { countText, explainSpelling } from './explainSpelling';
 
 export interface EmptyResultReason {
   text: string;
@@ -100,6 +100,13 @@ function explainRow(row: FilterExpression, seen: readonly SeenRows[]): EmptyResu
   const withValues = seen.find(({ items }) => countFilterTypes(row, items).size > 0);
   if (!withValues) return { text: `The ${seen[0]!.name} had no attribute "${attributeName}".` };
   const { items, name } = withValues;
+  const missing = row.operator === '=' && row.attributeValue === '' ? countMissing(row, items) : 0;
+  if (missing > 0) {
+    return {
+      text: `${countText(missing, name)} had no "${attributeName}".`,
+      remedy: { label: 'Search for items without it', row: { ...row, operator: 'Not Exists' } },
+    };
+  }
   const spelling = explainSpelling(row, items, name);
   if (spelling) return spelling;
   if (row.operator.startsWith('Contains') && attributeType === 'String' && holdsNumberSets(row, items)) {
@@ -112,6 +119,11 @@ function explainRow(row: FilterExpression, seen: readonly SeenRows[]): EmptyResu
   if (!held) return explainNested(row, items.slice(0, TYPE_SAMPLE), name);
   const text = `"${attributeName}" held ${pluralOf(held)} in the ${name}, but is compared with ${PLURALS[attributeType]}.`;
   return withRemedy(text, row, held.type);
+}
+
+function countMissing(row: FilterExpression, items: Iterable<Item>): number {
+  const path = attributePathOf(row);
+  return Array.from(items, item => valueAtPath(item, path)).filter(value => value === undefined).length;
 }
 
 /** As filters have them. NULL says nothing about the others. */

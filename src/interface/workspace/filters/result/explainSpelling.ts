@@ -1,3 +1,4 @@
+import { formatCount } from '../../../../shared/text/countOf';
 import { type Item, valueAtPath } from '../../../../shared/values';
 import { attributePathOf } from '../../query/request/attributePath';
 import type { FilterExpression } from '../../types';
@@ -9,17 +10,31 @@ export function explainSpelling(
   items: Iterable<Item>,
   rowsName: string,
 ): EmptyResultReason | undefined {
-  const { attributeName, attributeType, attributeValue } = row;
+  const { attributeName, attributeType, attributeValue, operator } = row;
   const searched = attributeValue.trim();
-  if (attributeType !== 'String' || !['=', 'Contains', 'Begins With'].includes(row.operator) || !searched)
-    return undefined;
-  const held = findSpelling(row, searched.toLowerCase(), items);
+  if (attributeType !== 'String' || !['=', 'Contains', 'Begins With'].includes(operator) || !searched) return undefined;
+  const texts = textsAt(row, items);
   // Others of the filters have left it out.
-  if (held === attributeValue) return undefined;
-  if (held !== undefined) {
+  if (texts.some(text => meets(row, text, attributeValue))) return undefined;
+
+  const spelling = texts.map(text => spellingIn(row, text)).find(found => found !== undefined);
+  if (spelling !== undefined) {
+    const rows = countText(texts.filter(text => meets(row, text, spelling)).length, rowsName);
     return {
-      text: `The ${rowsName} had "${held}" in "${attributeName}". Capital letters and blanks count.`,
-      remedy: { label: 'Search for that', row: { ...row, attributeValue: held } },
+      text: `${rows} had "${spelling}" in "${attributeName}". Capital letters and blanks count.`,
+      remedy: { label: 'Search for that', row: { ...row, attributeValue: spelling } },
+    };
+  }
+  const part =
+    operator === '=' ? texts.map(text => partOf(text, searched)).find(found => found !== undefined) : undefined;
+  if (part !== undefined) {
+    const rows = countText(texts.filter(text => text.includes(part)).length, rowsName);
+    return {
+      text: `${rows} had "${part}" as a part of "${attributeName}".`,
+      remedy: {
+        label: 'Search for texts that contain it',
+        row: { ...row, operator: 'Contains', attributeValue: part },
+      },
     };
   }
   if (searched === attributeValue) return undefined;
@@ -29,19 +44,31 @@ export function explainSpelling(
   };
 }
 
-/** What the items have in place of the text: the text itself, if any of them has it so. */
-function findSpelling(row: FilterExpression, searched: string, items: Iterable<Item>): string | undefined {
-  const { operator, attributeValue } = row;
+/** How many of the rows a sentence speaks of. */
+export function countText(count: number, rowsName: string): string {
+  return rowsName.startsWith('last row ') ? `The ${rowsName}` : `${formatCount(count)} of the ${rowsName}`;
+}
+
+function textsAt(row: FilterExpression, items: Iterable<Item>): string[] {
   const path = attributePathOf(row);
-  let similar: string | undefined;
-  for (const item of items) {
-    const value = valueAtPath(item, path);
-    if (typeof value !== 'string') continue;
-    const isWhole = operator === '=';
-    if (isWhole ? value === attributeValue : value.includes(attributeValue)) return attributeValue;
-    const start = value.toLowerCase().indexOf(searched);
-    const isMeant = isWhole ? value.trim().length === searched.length : operator === 'Contains' || start === 0;
-    if (start >= 0 && isMeant) similar ??= isWhole ? value : value.slice(start, start + searched.length);
-  }
-  return similar;
+  return Array.from(items, item => valueAtPath(item, path)).filter(value => typeof value === 'string');
+}
+
+function meets({ operator }: FilterExpression, text: string, searched: string): boolean {
+  if (operator === '=') return text === searched;
+  return operator === 'Contains' ? text.includes(searched) : text.startsWith(searched);
+}
+
+/** What the text has in place of the value that is searched, with other capital letters or blanks. */
+function spellingIn(row: FilterExpression, text: string): string | undefined {
+  const part = partOf(text, row.attributeValue.trim());
+  if (part === undefined) return undefined;
+  if (row.operator === '=') return text.trim().length === part.length ? text : undefined;
+  return meets(row, text, part) ? part : undefined;
+}
+
+/** The same letters, small or large, as they stand in the text. */
+function partOf(text: string, searched: string): string | undefined {
+  const start = text.toLowerCase().indexOf(searched.toLowerCase());
+  return start < 0 ? undefined : text.slice(start, start + searched.length);
 }

@@ -48,8 +48,8 @@ export function draftFor(
   const isSimple = ['S', 'N', 'BOOL', undefined].includes(commonType);
   if (!type || (type === 'Null' && !isSimple)) return undefined;
   const draft = { ...draftOf(type, value), commonType };
-  if (!isEntered || !isSimple || commonType === 'S') return draft;
-  // A slip among numbers, which are still meant.
+  if (!isEntered) return draft;
+  // Who takes the text back leaves no value, and a slip among numbers is followed by a number.
   const entered = changeText({ ...draftOf('Null', before), commonType }, draft.text);
   return entered.type === type ? entered : draft;
 }
