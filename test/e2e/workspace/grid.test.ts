@@ -154,6 +154,7 @@ test('a press on the next cell edits that one at once', async () => {
 test('who sorts with the mouse goes on in the first row', async () => {
   const heading = grid().getByRole('columnheader', { name: 'total' }).getByRole('button');
   for (const sort of ['ascending', 'descending']) {
+    await grid().evaluate(element => element.scrollTo({ top: 4000 }));
     await heading.click();
     await grid().locator(`[aria-sort=${sort}]`).waitFor();
     await expect.poll(() => row(1).locator(':focus').count()).toBe(1);

@@ -211,11 +211,12 @@ export function DataGrid<Row>({
     focusCell({ ...active, rowIndex });
     onRowReached?.(rowIndex, event);
   }
-  /** Whoever sorts with the mouse goes on in the rows, and not by sorting again. */
-  function leavePressedHeading({ target, detail }: MouseEvent): void {
-    if (detail === 0 || !(target instanceof Element && target.closest('[role=columnheader] button'))) return;
-    activateRow(Math.ceil(scroller.current!.scrollTop / ROW_HEIGHT));
-    setTimeout(() => activeCellOf(scroller.current!)?.focus({ preventScroll: true }));
+  /** What comes first in the new order is of interest. With the mouse, one goes on there, and not by sorting again. */
+  function showStartOfOrder({ target, detail }: MouseEvent): void {
+    if (!(target instanceof Element && target.closest('[role=columnheader] button'))) return;
+    scroller.current!.scrollTop = 0;
+    activateRow(0);
+    if (detail > 0) setTimeout(() => activeCellOf(scroller.current!)?.focus({ preventScroll: true }));
   }
   function pressKey(event: KeyboardEvent): void {
     if (!positionOf(event.target)) {
@@ -288,7 +289,7 @@ export function DataGrid<Row>({
         pressedAt.current = performance.now();
       }}
       onClickCapture={click}
-      onClick={leavePressedHeading}
+      onClick={showStartOfOrder}
       onDoubleClick={doubleClick}
       onContextMenu={openMenu}
       onKeyDown={pressKey}

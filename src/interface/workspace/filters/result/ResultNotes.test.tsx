@@ -98,7 +98,7 @@ test('rows that are read again under another filter are told to be those of the 
 
 test.each([
   ['id', []],
-  ['*', ['The last row found here had no attribute "color".']],
+  ['*', ['The last row found here had no attribute "color". Others may have it.']],
 ])('after a SELECT of %s, an empty result speaks only of what the rows before it had', (selected, notes) => {
   const filterExpressions = [newFilterExpression({ attributeName: 'color', attributeValue: 'red' })];
   const rowsRequest = buildFetchParams(ordersTab(), filterExpressions, true);

@@ -20,7 +20,7 @@ const ITEMS: Item[] = [
 ];
 
 test.each<[Partial<FilterExpression>, string | undefined, string?]>([
-  [{ attributeName: 'tot' }, 'The last 2 rows found here had no attribute "tot".'],
+  [{ attributeName: 'tot' }, 'The last 2 rows found here had no attribute "tot". Others may have it.'],
   [
     { attributeName: 'total' },
     '"total" held numbers in the last 2 rows found here, but is compared with texts.',
@@ -112,7 +112,9 @@ test('a narrow result speaks only for itself, and larger ones before it for the 
     text: '"total" held numbers in the 2 rows found here before, but is compared with texts.',
     remedy: { row: { attributeType: 'Number' } },
   });
-  expect(explainEmptyResult([row], [{ id: 'A-3' }])?.text).toBe('The last row found here had no attribute "total".');
+  expect(explainEmptyResult([row], [{ id: 'A-3' }])?.text).toBe(
+    'The last row found here had no attribute "total". Others may have it.',
+  );
 });
 
 test.each<[Partial<FilterExpression>, string | undefined]>([

@@ -38,7 +38,7 @@ export function explainEmptyResult(
   // Rows before them may have had other values, so the texts say how many they speak of.
   const last =
     loadedItems.length === 1 ? 'last row found here' : `last ${formatCount(loadedItems.length)} rows found here`;
-  const seen: SeenRows[] = [{ items: loadedItems, name: last }];
+  const seen: [SeenRows, ...SeenRows[]] = [{ items: loadedItems, name: last }];
   const isMore = earlierItems.length > loadedItems.length;
   if (isMore) seen.unshift({ items: earlierItems, name: `${formatCount(earlierItems.length)} rows found here before` });
   for (const row of rows.map(asSent)) {
@@ -89,16 +89,23 @@ function explainType(row: FilterExpression, held: HeldType, verb: string, effect
   return withRemedy(text, row, held.type);
 }
 
+/** They may be what a narrow search has found. */
+const FEW_ROWS = 50;
+
 interface SeenRows {
   items: ItemList;
   /** How a sentence speaks of them, after "the". */
   name: string;
 }
 
-function explainRow(row: FilterExpression, seen: readonly SeenRows[]): EmptyResultReason | undefined {
+function explainRow(row: FilterExpression, seen: readonly [SeenRows, ...SeenRows[]]): EmptyResultReason | undefined {
   const { attributeName, attributeType } = row;
   const withValues = seen.find(({ items }) => countFilterTypes(row, items).size > 0);
-  if (!withValues) return { text: `The ${seen[0]!.name} had no attribute "${attributeName}".` };
+  if (!withValues) {
+    const [{ items, name }] = seen;
+    const others = items.length < FEW_ROWS ? ' Others may have it.' : '';
+    return { text: `The ${name} had no attribute "${attributeName}".${others}` };
+  }
   const { items, name } = withValues;
   const missing = row.operator === '=' && row.attributeValue === '' ? countMissing(row, items) : 0;
   if (missing > 0) {
