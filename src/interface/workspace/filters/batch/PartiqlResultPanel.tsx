@@ -66,10 +66,12 @@ function resultText(result: StatementResult, response: StatementBatchResult): st
   return isUncertain ? withLostAnswer(errorText(error)) : errorText(error);
 }
 
-function successText({ kind, itemsReturned = 0, hasMoreItems, consumedCapacity }: StatementResult): string {
+function successText(result: StatementResult): string {
+  const { kind, statement, itemsReturned = 0, hasMoreItems, consumedCapacity } = result;
   const items = kind === 'select' ? `, ${countOf(itemsReturned, 'item')}${hasMoreItems ? ' (first page)' : ''}` : '';
   const capacity = consumedCapacity === undefined ? '' : `, ${formatCapacity(consumedCapacity)} CU`;
-  return `ok${items}${capacity}`;
+  const doubt = kind === 'delete' && !/\bRETURNING\b/i.test(statement) ? ' (also when there was no such item)' : '';
+  return `ok${items}${capacity}${doubt}`;
 }
 
 function errorText({ code, message }: StatementError): string {

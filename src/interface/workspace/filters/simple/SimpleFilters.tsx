@@ -2,13 +2,14 @@ import ListPlus from 'lucide-react/icons/list-plus';
 import Plus from 'lucide-react/icons/plus';
 import { type KeyboardEvent, memo, type Ref, useCallback, useContext, useEffect, useRef, useState } from 'react';
 import type { TabRecord } from '../../../state/tabs';
-import { Button, Callout, DropdownMenu, type MenuEntry } from '../../../ui';
+import { Button, Callout, DropdownMenu, HelperText, type MenuEntry } from '../../../ui';
 import { randomId } from '../../../utils/randomId';
 import { isKeyRow, keyNamesOf } from '../../query/keyFilters';
 import { declaredTypeOf } from '../../query/request/declaredTypes';
 import { checkFilterGroups } from '../../query/request/filterExpression';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import type { FilterExpression, QueryIndex, QueryState } from '../../types';
+import { combinedFilters } from './combinedFilters';
 import { FilterRow } from './FilterRow';
 import { IndexNote } from './IndexNote';
 
@@ -27,6 +28,7 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
   const rows = state.filterExpressions;
   const freeRows = rows.filter(row => !isKeyRow(row));
   const groups = checkFilterGroups(rows);
+  const combined = combinedFilters(freeRows);
   const [addedId, setAddedId] = useState<string>();
   const addButton = useRef<HTMLButtonElement>(null);
   const firstValue = useRef<HTMLInputElement>(null);
@@ -107,6 +109,7 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
           {groups.message} Fix the "(" and ")" markers before running.
         </Callout>
       )}
+      {combined && <HelperText>This finds {combined}. Set "(" and ")" to join the filters in another way.</HelperText>}
       <IndexNote state={state} schema={tab.schema} />
     </div>
   );

@@ -1,0 +1,25 @@
+import { operatorTakesValue } from '../../query/operators';
+import type { FilterExpression } from '../../types';
+
+/**
+ * How filters are read that are joined by AND and by OR without brackets: AND first, whatever their order. Nothing where
+ * only one reading is possible.
+ */
+export function combinedFilters(rows: readonly FilterExpression[]): string | undefined {
+  const named = rows.filter(({ attributeName }) => attributeName !== '');
+  if (named.some(({ groupStart, groupEnd }) => groupStart || groupEnd)) return undefined;
+  const alternatives: string[][] = [];
+  for (const row of named) {
+    const last = alternatives.at(-1);
+    if (last && row.logicalEvaluation !== 'OR') last.push(textOf(row));
+    else alternatives.push([textOf(row)]);
+  }
+  if (alternatives.length < 2 || alternatives.every(({ length }) => length === 1)) return undefined;
+  return alternatives.map(terms => (terms.length > 1 ? `(${terms.join(' AND ')})` : terms[0])).join(' OR ');
+}
+
+function textOf({ attributeName, operator, attributeValue }: FilterExpression): string {
+  return operatorTakesValue(operator)
+    ? `${attributeName} ${operator} ${attributeValue}`
+    : `${attributeName} ${operator}`;
+}
