@@ -313,6 +313,10 @@ test('a transaction tells the old items of every table, as far as they can be re
     KeySchema: [{ AttributeName: 'id', KeyType: 'HASH' }],
     BillingMode: 'PAY_PER_REQUEST',
   });
+  // A listing that is still under way may find it.
+  const find = session.store.getTableByPath.bind(session.store);
+  const finding = vi.spyOn(session.store, 'getTableByPath');
+  finding.mockImplementation(path => (path.endsWith('#Unlisted') ? undefined : find(path)));
   const TransactItems = [
     { Put: { TableName: 'Others', Item: { id: 'x', balance: 4 } } },
     { ConditionCheck: { TableName, Key: { id: 'a' }, ConditionExpression: 'attribute_exists(id)' } },
@@ -328,6 +332,7 @@ test('a transaction tells the old items of every table, as far as they can be re
     },
   ]);
   expect((await session.tableAt(other).scan({ TableName: 'Others' })).Items).toEqual([{ id: 'x', balance: 4 }]);
+  finding.mockRestore();
 });
 
 test('results that are too large for one message to a browser come in several', async () => {
