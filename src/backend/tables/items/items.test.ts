@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { startTableSession, type TableSession } from '../../../../test/support/tableSession';
 import type { ItemOperation, ItemOperationResult, ItemWrite } from '../../../shared/protocol/tables';
 import { encodeTransportFrame } from '../../../shared/protocol/transport';

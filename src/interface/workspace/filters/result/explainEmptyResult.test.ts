@@ -106,6 +106,18 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
   if (fields.attributeValue === 'Hamburg') expect(reason?.remedy?.row.attributeName).toBe('address.city.name');
 });
 
+test.each([
+  { operator: 'Between', attributeValue: '2026-12-27', attributeValueTo: '2026-12-28' },
+  { operator: '<=', attributeValue: '2026-12-28' },
+] as const)('the times of the last day are missed: %j', fields => {
+  const row = newFilterExpression({ attributeName: 'at', ...fields });
+  const items = ['2026-12-27T08:00', '2026-12-28T11:15'].map(at => ({ at }));
+  const { text, remedy } = explainIdleFilter([row], items.slice(0, 1), items)!;
+  expect(text).toBe('"at" up to 2026-12-28 leaves out the times that begin so, such as 2026-12-28T11:15.');
+  expect(Object.values(remedy!.row)).toContain('2026-12-28~');
+  expect(explainIdleFilter([remedy!.row], items)).toBeUndefined();
+});
+
 test('a narrow result speaks only for itself, and larger ones before it for the table', () => {
   const row = newFilterExpression({ attributeName: 'total', attributeValue: '59' });
   expect(explainEmptyResult([row], [{ id: 'A-3' }], ITEMS)).toMatchObject({

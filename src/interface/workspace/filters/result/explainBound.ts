@@ -1,0 +1,29 @@
+import { type Item, valueAtPath } from '../../../../shared/values';
+import { attributePathOf } from '../../query/request/attributePath';
+import type { FilterExpression } from '../../types';
+import type { EmptyResultReason } from './explainEmptyResult';
+
+/** A day, a month or a year, as times begin that are kept as texts. */
+const PART_OF_TIME = /^\d{4}(?:-\d\d){0,2}$/;
+
+/** Stands behind everything that follows in a time. */
+const END_OF_TIME = '~';
+
+/** Whoever asks for times up to a day means the day as well, but as texts its times come after it. */
+export function explainBound(row: FilterExpression, items: Iterable<Item>): EmptyResultReason | undefined {
+  const { attributeName, attributeType, operator } = row;
+  const field = operator === 'Between' ? 'attributeValueTo' : 'attributeValue';
+  const bound = row[field]?.trim() ?? '';
+  if (attributeType !== 'String' || !['Between', '<='].includes(operator) || !PART_OF_TIME.test(bound))
+    return undefined;
+  const path = attributePathOf(row);
+  for (const item of items) {
+    const value = valueAtPath(item, path);
+    if (typeof value !== 'string' || value === bound || !value.startsWith(bound)) continue;
+    return {
+      text: `"${attributeName}" up to ${bound} leaves out the times that begin so, such as ${value}.`,
+      remedy: { label: 'Include them', row: { ...row, [field]: bound + END_OF_TIME } },
+    };
+  }
+  return undefined;
+}
