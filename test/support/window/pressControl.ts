@@ -23,5 +23,6 @@ export async function pressControl(
     modifiers: 2,
   };
   await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...event });
-  await session.send('Input.dispatchKeyEvent', { type: 'keyUp', ...event });
+  // The window may be gone with the first half.
+  await session.send('Input.dispatchKeyEvent', { type: 'keyUp', ...event }).catch(() => {});
 }

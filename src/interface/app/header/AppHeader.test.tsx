@@ -53,6 +53,15 @@ test('changes are counted, saved once, and not thrown away while they are being 
   await screen.findByText(/Changes are being saved/);
 });
 
+test('keys that save tell of changes that wait in another table only', async () => {
+  const window = openMainWindow();
+  press('orders');
+  press('Change an item');
+  press('users');
+  await act(async () => window.tell('UI/SAVE_CHANGES'));
+  await screen.findByText('Nothing to save here. Changes of orders still wait: open that table to save them.');
+});
+
 test('discarded changes are gone, and the keyboard stays in the tab', async () => {
   const window = openMainWindow();
   press('orders');

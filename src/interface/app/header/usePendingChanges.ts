@@ -1,5 +1,6 @@
 import { useContext } from 'react';
 import { countOf } from '../../../shared/text/countOf';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { platform } from '../../platform';
 import { notifyInfo, notifyWarning } from '../../state/Notifications';
 import { ItemOperationsContext } from '../../state/operations';
@@ -26,7 +27,12 @@ export function usePendingChanges(): PendingChanges {
   const isSaving = pending.some(({ isLoading }) => isLoading);
 
   function save(): void {
+    // A cell that was being edited has joined them since.
+    const waiting = queue.getState().enqueued.filter(({ undoOf }) => !undoOf);
     queue.dispatch({ type: 'EXECUTE_ALL', tablePath });
+    if (waiting.length === 0 || waiting.some(write => write.tablePath === tablePath)) return;
+    const names = new Set(waiting.map(write => parseTablePath(write.tablePath).tableName));
+    notifyInfo(`Nothing to save here. Changes of ${[...names].join(', ')} still wait: open that table to save them.`);
   }
   function discard(): void {
     if (pending.length === 0) return;

@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import { Button } from '../../ui';
 import { ResultNote } from '../filters/result/ResultNote';
 import type { UpdateClause, UpdateCondition } from '../updates/updateClauses';
+import type { UpdateValueType } from '../updates/valueTypes';
 import { adviseType, type TypeAtPath } from './adviseType';
 
 interface TypeNoteProps<Row> {
@@ -19,7 +20,7 @@ export function TypeNote<Row extends UpdateClause | UpdateCondition>(props: Type
   if (!advice) return null;
   const { text, label, valueType } = advice;
 
-  function takeType(): void {
+  function takeType(valueType: UpdateValueType): void {
     // The note goes, and its button with the focus.
     const fields = place.current?.previousElementSibling?.querySelectorAll<HTMLElement>('input, textarea') ?? [];
     [...fields].at(-1)?.focus();
@@ -31,9 +32,11 @@ export function TypeNote<Row extends UpdateClause | UpdateCondition>(props: Type
       <td colSpan={5} className="p-0! *:border-b-0">
         <ResultNote>
           {text}
-          <Button variant="link" size="xs" isDisabled={isDisabled} onClick={takeType}>
-            {label}
-          </Button>
+          {valueType && (
+            <Button variant="link" size="xs" isDisabled={isDisabled} onClick={() => takeType(valueType)}>
+              {label}
+            </Button>
+          )}
         </ResultNote>
       </td>
     </tr>

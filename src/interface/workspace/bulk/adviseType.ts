@@ -1,5 +1,6 @@
 import { parseDocumentPath } from '../../../shared/text/documentPath';
 import { type AttributeType, attributeTypeOf, type ItemPath } from '../../../shared/values';
+import { isMisspeltNumber } from '../grid/cells/cellEdit';
 import { TYPE_PLURALS } from '../paths/heldTypes';
 import { parseTypedValue } from '../updates/parseTypedValue';
 import type { UpdateClause, UpdateCondition } from '../updates/updateClauses';
@@ -7,10 +8,10 @@ import type { UpdateValueType } from '../updates/valueTypes';
 
 export interface TypeAdvice {
   text: string;
-  /** What the value would be entered as to be like the others. */
-  valueType: UpdateValueType;
+  /** What the value would be entered as to be like the others, if it can be. */
+  valueType?: UpdateValueType;
   /** Says what taking this type does. */
-  label: string;
+  label?: string;
 }
 
 /** The type that nearly all items have at the path, as far as they were seen. */
@@ -22,6 +23,9 @@ export function adviseType(row: UpdateClause | UpdateCondition, typeAt: TypeAtPa
   const path = row.path.trim();
   const held = participle && heldTypeAt(path, typeAt);
   const valueType = held && VALUE_TYPES[held];
+  if (held === 'N' && row.valueType === 'string' && isMisspeltNumber(row.value.trim())) {
+    return { text: `"${path}" holds numbers, and "${row.value.trim()}" is none: it is ${participle} a text.` };
+  }
   if (!valueType || typeAs(valueType, row.value) !== held) return undefined;
 
   const typed = typeAs(row.valueType, row.value);

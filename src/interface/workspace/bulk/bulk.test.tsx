@@ -92,6 +92,7 @@ test.each<[row: UpdateClause | UpdateCondition, text?: string, valueType?: strin
     'string',
   ],
   [change({ path: 'tags' }), '"tags" holds sets of texts, but is set to texts.', 'string-set'],
+  [change({ value: '13,5' }), '"age" holds numbers, and "13,5" is none: it is set to a text.'],
   [condition({ operator: '>=' }), '"age" holds numbers, but is compared with texts.', 'number'],
   [change({ valueType: 'number' })],
   [change({ value: 'unknown' })],
@@ -101,9 +102,8 @@ test.each<[row: UpdateClause | UpdateCondition, text?: string, valueType?: strin
   [change({ path: 'age[' })],
   [condition({ operator: 'contains' })],
 ])('a value of another type than all the others is told, if it could be of theirs: %j', (row, text, valueType) => {
-  expect(adviseType(row, path => commonTypeOf(LOADED, path))).toEqual(
-    text && expect.objectContaining({ text, valueType }),
-  );
+  const advice = adviseType(row, path => commonTypeOf(LOADED, path));
+  expect([advice?.text, advice?.valueType]).toEqual([text, valueType]);
 });
 
 const TableName = 'Orders';

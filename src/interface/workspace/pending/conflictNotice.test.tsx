@@ -64,7 +64,7 @@ test('the notice of a conflict goes with the last of its own changes', () => {
       }));
       notifyConflicts(conflicts, () => {});
     });
-  const isShown = () => screen.queryByRole('button', { name: 'Save mine' }) !== null;
+  const isShown = () => screen.queryByRole('button', { name: /^Save mine/ }) !== null;
   for (const id of ['a', 'b', 'c', 'd'])
     queue.dispatch({ type: 'ADD', id, tablePath, operationType: 'PUT', params: { id, title: 'Mine' } });
 

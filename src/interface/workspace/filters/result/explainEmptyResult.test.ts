@@ -97,6 +97,7 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
     'String',
   ],
   [{ attributeName: 'lines', attributeValue: '' }, '1 of the last 2 rows found here had no "lines".', 'String'],
+  [{ attributeName: 'id', attributeValue: '>=A' }, '">=" is taken for a part of the value.', 'String'],
   [{ attributeName: 'mixed' }, undefined],
   [{ attributeName: 'none', operator: 'Not Exists' }, undefined],
   [{ attributeName: '' }, undefined],

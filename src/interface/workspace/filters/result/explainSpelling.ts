@@ -1,8 +1,12 @@
 import { formatCount } from '../../../../shared/text/countOf';
 import { type Item, valueAtPath } from '../../../../shared/values';
+import type { FilterOperator } from '../../query/operators';
 import { attributePathOf } from '../../query/request/attributePath';
 import type { FilterExpression } from '../../types';
 import type { EmptyResultReason } from './explainEmptyResult';
+
+/** An operator that was typed with the value. */
+const SIGN = /^(>=|<=|!=|>|<|=) *(.+)/;
 
 /** For texts, which are compared letter by letter. */
 export function explainSpelling(
@@ -13,6 +17,15 @@ export function explainSpelling(
   const { attributeName, attributeType, attributeValue, operator } = row;
   const searched = attributeValue.trim();
   if (attributeType !== 'String' || !['=', 'Contains', 'Begins With'].includes(operator) || !searched) return undefined;
+  const [, sign, rest] = SIGN.exec(searched) ?? [];
+  if (operator === '=' && sign && rest) {
+    const remedy = {
+      label: `Compare by ${sign}`,
+      row: { ...row, operator: sign as FilterOperator, attributeValue: rest },
+    };
+    // The operator of a key can't be changed.
+    return { text: `"${sign}" is taken for a part of the value.`, ...(!row.queryIndexName && { remedy }) };
+  }
   const texts = textsAt(row, items);
   // Others of the filters have left it out.
   if (texts.some(text => meets(row, text, attributeValue))) return undefined;

@@ -53,11 +53,13 @@ export function changeText(draft: CellDraft, text: string): CellDraft {
   return { type: typeAmong(emptied.commonType, text.trim()), text, emptied };
 }
 
-/** A number with other signs than "." in it, which is to be refused like any that is no number. */
-const MISSPELT_NUMBER = /^[+-]?\d[\d.,' ]*$/;
+/** Whether a number has other signs than "." in it, and is to be refused like any that is none. */
+export function isMisspeltNumber(text: string): boolean {
+  return /^[+-]?\d[\d.,' ]*$/.test(text) && coerceNumber(text) === undefined;
+}
 
 function typeAmong(commonType: AttributeType | undefined, text: string): EditableType {
-  if (commonType === 'N' && (coerceNumber(text) !== undefined || MISSPELT_NUMBER.test(text))) return 'Number';
+  if (commonType === 'N' && (coerceNumber(text) !== undefined || isMisspeltNumber(text))) return 'Number';
   return commonType === 'BOOL' && (begins('true', text) || begins('false', text)) ? 'Boolean' : 'String';
 }
 

@@ -42,11 +42,13 @@ export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner:
     decide(winner);
   };
   const areLost = conflicts.every(({ isLost }) => isLost);
+  // Whoever has looked at the first item only must not decide for others unawares.
+  const place = conflicts.length > 1 ? ' in all items' : '';
   const choices = areLost
-    ? [{ label: 'Discard', choose: choose('theirs') }]
+    ? [{ label: `Discard${place}`, choose: choose('theirs') }]
     : [
-        { label: 'Take theirs', choose: choose('theirs') },
-        { label: 'Save mine', choose: choose('mine') },
+        { label: `Take theirs${place}`, choose: choose('theirs') },
+        { label: `Save mine${place}`, choose: choose('mine') },
       ];
   showToast(
     <>

@@ -29,8 +29,9 @@ export function KeyCell({ id, row, isOpen, hasButtons }: KeyCellProps) {
     const { data: loaded, tablePath = '' } = getSelectedTab(tabs.getState()) ?? {};
     const commonType = commonTypeOf(loaded?.Items ?? [], [...parent, key], earlierItemsOf(tablePath));
     const data = valueOfType(commonType, value);
-    // Who goes on to the value means to type one.
-    run({ type: 'insertEntry', path: parent, position, key, data: isOpen && collectionOf(data) ? '' : data, isOpen });
+    // Who goes on to the value means to type one, which a switch doesn't take.
+    const isNoField = collectionOf(data) !== undefined || (typeof data === 'boolean' && commonType !== 'BOOL');
+    run({ type: 'insertEntry', path: parent, position, key, data: isOpen && isNoField ? '' : data, isOpen });
   }
 
   function update(key: string) {
