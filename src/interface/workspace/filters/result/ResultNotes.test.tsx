@@ -39,6 +39,16 @@ test.each<[string, Partial<TabRecord>, string[]]>([
     { isOutdated: true },
     ['Items were changed since these rows were read. Refetch to see which belong here now.Refetch'],
   ],
+  [
+    'of which only some were counted',
+    {
+      rowsRequest: { operationType: 'SCAN', params: { TableName: 'Orders', Select: 'COUNT' } },
+      data: { Items: [] },
+      stats: { ...stats, items: 1000 },
+      hasMore: true,
+    },
+    ['This request only counts items: 1,000 found so far, and more are left to count.'],
+  ],
   ['of an index with all attributes', { rowsRequest: readFrom('ByCustomer') }, []],
 ])('over the rows %s stands what they are', (_rows, changes, notes) => {
   render(<ResultNotes tab={ordersTab({ data: { Items: [{ id: 'A' }] }, stats, ...changes })} />);

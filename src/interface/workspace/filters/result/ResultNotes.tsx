@@ -2,6 +2,7 @@ import { useContext, useEffect, useState } from 'react';
 import { formatCount } from '../../../../shared/text/countOf';
 import { refetchLastQuery, type TabRecord, TabsContext } from '../../../state/tabs';
 import { Button } from '../../../ui';
+import { hasMoreItems } from '../../data/hasMoreItems';
 import { tableIndexes } from '../../query/request/tableIndexes';
 import { rowSourceOf } from '../../rowSource';
 import { EmptyResultNote } from './EmptyResultNote';
@@ -26,13 +27,18 @@ export function ResultNotes({ tab }: { tab: TabRecord }) {
         <ResultNote>These rows come from index {indexName}, which holds only some attributes of each item.</ResultNote>
       )}
       {hasRows && tab.rowsRequest?.params?.Select === 'COUNT' && (
-        <ResultNote>This request only counts items: {formatCount(tab.stats?.items ?? 0)} found.</ResultNote>
+        <ResultNote>This request only counts items: {countedText(tab)}.</ResultNote>
       )}
       {hasRows && tab.isOutdated && <OutdatedNote tab={tab} />}
       <OtherQueryNote tab={tab} />
       <EmptyResultNote tab={tab} />
     </>
   );
+}
+
+function countedText(tab: TabRecord): string {
+  const found = `${formatCount(tab.stats?.items ?? 0)} found`;
+  return hasMoreItems(tab) ? `${found} so far, and more are left to count` : found;
 }
 
 /** For rows that are too dear to be read again unasked. */
