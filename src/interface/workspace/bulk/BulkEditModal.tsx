@@ -37,8 +37,8 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const conditions = useEditableRows<UpdateCondition>(() => []);
   const [skipMissing, setSkipMissing] = useState(true);
   const expression = useMemo(
-    () => buildBulkUpdateExpression(clauses.rows, conditions.rows),
-    [clauses.rows, conditions.rows],
+    () => buildBulkUpdateExpression(clauses.rows, conditions.rows, keyAttributeNames(tab.schema)),
+    [clauses.rows, conditions.rows, tab.schema],
   );
   const target = useBulkTarget(tab, scope, items);
   const rest = useRestOfEdit();

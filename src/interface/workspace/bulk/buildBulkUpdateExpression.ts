@@ -36,6 +36,7 @@ const FUNCTION_OPERATORS = ['begins_with', 'contains'];
 export function buildBulkUpdateExpression(
   clauses: readonly UpdateClause[],
   conditions: readonly UpdateCondition[],
+  keyNames: readonly string[] = [],
 ): BuiltExpression {
   const placeholders = new PlaceholderAllocator();
   const problems: string[] = [];
@@ -55,6 +56,9 @@ export function buildBulkUpdateExpression(
   for (const [index, clause] of clauses.entries()) {
     attempt(`Row ${index + 1}`, () => {
       const path = requirePath(clause.path);
+      if (keyNames.includes(path)) {
+        throw new Error(`"${path}" belongs to the key, which only the rows and the item editor can change.`);
+      }
       if (usedPaths.has(path)) {
         throw new Error(`"${path}" is already used by another row (DynamoDB rejects overlapping paths).`);
       }

@@ -66,12 +66,14 @@ test('every problem names its row', () => {
     newUpdateClause({ path: 'a', valueType: 'number', value: 'x' }),
     newUpdateClause({ path: 'a ' }),
     newUpdateClause({ action: 'ADD', path: 'b', valueType: 'string' }),
+    newUpdateClause({ path: 'id', value: 'x' }),
   ];
-  expect(buildBulkUpdateExpression(clauses, [newUpdateCondition()]).problems).toEqual([
+  expect(buildBulkUpdateExpression(clauses, [newUpdateCondition()], ['id']).problems).toEqual([
     'Row 1: the attribute path is empty.',
     'Row 2: "x" is not a valid DynamoDB number.',
     'Row 3: "a" is already used by another row (DynamoDB rejects overlapping paths).',
     'Row 4: ADD does not accept a String value.',
+    'Row 5: "id" belongs to the key, which only the rows and the item editor can change.',
     'Condition 1: the attribute path is empty.',
   ]);
   expect(buildBulkUpdateExpression([], []).problems).toEqual(['Add at least one update row.']);
