@@ -1,7 +1,7 @@
 import Plus from 'lucide-react/icons/plus';
 import { Button, SectionLabel, Toggle } from '../../ui';
+import type { TypeAtPath } from '../paths/heldTypes';
 import { newUpdateClause, newUpdateCondition, type UpdateClause, type UpdateCondition } from '../updates/updateClauses';
-import type { TypeAtPath } from './adviseType';
 import { ClauseTable } from './ClauseTable';
 import { ConditionRow } from './ConditionRow';
 import { UpdateClauseRow } from './UpdateClauseRow';

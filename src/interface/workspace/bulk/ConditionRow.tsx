@@ -1,8 +1,8 @@
 import X from 'lucide-react/icons/x';
 import { firstClick, IconButton, Input, NativeSelect, typeOn } from '../../ui';
+import type { TypeAtPath } from '../paths/heldTypes';
 import { type UpdateCondition, VALUELESS_CONDITION_OPERATORS } from '../updates/updateClauses';
 import { UPDATE_VALUE_TYPES } from '../updates/valueTypes';
-import type { TypeAtPath } from './adviseType';
 import { TypeNote } from './TypeNote';
 import { ValueCells } from './ValueCells';
 

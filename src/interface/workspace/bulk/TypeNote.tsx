@@ -1,9 +1,10 @@
 import { useRef } from 'react';
 import { Button } from '../../ui';
 import { ResultNote } from '../filters/result/ResultNote';
+import type { TypeAtPath } from '../paths/heldTypes';
 import type { UpdateClause, UpdateCondition } from '../updates/updateClauses';
 import type { UpdateValueType } from '../updates/valueTypes';
-import { adviseType, type TypeAtPath } from './adviseType';
+import { adviseType } from './adviseType';
 
 interface TypeNoteProps<Row> {
   row: Row;

@@ -1,7 +1,7 @@
 import X from 'lucide-react/icons/x';
 import { firstClick, IconButton, Input, NativeSelect } from '../../ui';
+import type { TypeAtPath } from '../paths/heldTypes';
 import { ACTION_VALUE_TYPES, type UpdateActionName, type UpdateClause } from '../updates/updateClauses';
-import type { TypeAtPath } from './adviseType';
 import { TypeNote } from './TypeNote';
 import { ValueCells } from './ValueCells';
 

@@ -1,7 +1,7 @@
 import { parseDocumentPath } from '../../../shared/text/documentPath';
-import { type AttributeType, attributeTypeOf, type ItemPath } from '../../../shared/values';
+import { type AttributeType, attributeTypeOf } from '../../../shared/values';
 import { isMisspeltNumber } from '../grid/cells/cellEdit';
-import { TYPE_PLURALS } from '../paths/heldTypes';
+import { TYPE_PLURALS, type TypeAtPath } from '../paths/heldTypes';
 import { parseTypedValue } from '../updates/parseTypedValue';
 import type { UpdateClause, UpdateCondition } from '../updates/updateClauses';
 import type { UpdateValueType } from '../updates/valueTypes';
@@ -13,9 +13,6 @@ export interface TypeAdvice {
   /** Says what taking this type does. */
   label?: string;
 }
-
-/** The type that nearly all items have at the path, as far as they were seen. */
-export type TypeAtPath = (path: ItemPath) => AttributeType | undefined;
 
 /** Says that a typed value is of another type than everything that the attribute holds, when it could be of the same. */
 export function adviseType(row: UpdateClause | UpdateCondition, typeAt: TypeAtPath): TypeAdvice | undefined {

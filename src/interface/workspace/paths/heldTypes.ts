@@ -40,6 +40,9 @@ export function countTypes<Type>(
   return counts;
 }
 
+/** The type that nearly all items have at the path, as far as they were seen. */
+export type TypeAtPath = (path: ItemPath) => AttributeType | undefined;
+
 /** Of all values, so many at least have the common type. */
 const COMMON_SHARE = 0.9;
 

@@ -1,14 +1,18 @@
 import ListPlus from 'lucide-react/icons/list-plus';
 import Plus from 'lucide-react/icons/plus';
 import { type KeyboardEvent, memo, type Ref, useCallback, useContext, useEffect, useRef, useState } from 'react';
-import type { TabRecord } from '../../../state/tabs';
+import type { ItemPath } from '../../../../shared/values';
+import { getSelectedTab, type TabRecord, TabsContext } from '../../../state/tabs';
 import { Button, Callout, DropdownMenu, HelperText, type MenuEntry } from '../../../ui';
 import { randomId } from '../../../utils/randomId';
+import { earlierItemsOf } from '../../paths/earlierItems';
+import { commonTypeOf } from '../../paths/heldTypes';
 import { isKeyRow, keyNamesOf } from '../../query/keyFilters';
 import { declaredTypeOf } from '../../query/request/declaredTypes';
 import { checkFilterGroups } from '../../query/request/filterExpression';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import type { FilterExpression, QueryIndex, QueryState } from '../../types';
+import { followType } from './changeFilterRow';
 import { combinedFilters } from './combinedFilters';
 import { FilterRow } from './FilterRow';
 import { IndexNote } from './IndexNote';
@@ -55,10 +59,18 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
     isPatternNew.current = false;
   }, [rows]);
 
+  const tabs = useContext(TabsContext.storeContext);
+  const query = useContext(QueryStateContext.storeContext);
+  const { key, tablePath } = tab;
   const change = useCallback(
-    (newFilterExpression: FilterExpression) =>
-      dispatch({ type: 'CHANGE_FILTER_EXPRESSION', id: newFilterExpression.id, newFilterExpression }),
-    [dispatch],
+    (row: FilterExpression) => {
+      const loaded = getSelectedTab(tabs.getState(), key)?.data?.Items ?? [];
+      const typeAt = (path: ItemPath) => commonTypeOf(loaded, path, earlierItemsOf(tablePath));
+      const before = query.getState().filterExpressions.find(({ id }) => id === row.id);
+      const newFilterExpression = before ? followType(row, before, typeAt) : row;
+      dispatch({ type: 'CHANGE_FILTER_EXPRESSION', id: row.id, newFilterExpression });
+    },
+    [dispatch, tabs, query, key, tablePath],
   );
 
   const remove = useCallback(

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
+import type { AttributeType } from '../../../../shared/values';
+import type { TypeAtPath } from '../../paths/heldTypes';
 import { newFilterExpression } from '../../query/state/newFilterExpression';
-import { rowTypeCandidates, withName, withOperator, withType, withValue } from './changeFilterRow';
+import type { FilterExpression } from '../../types';
+import { followType, rowTypeCandidates, withName, withOperator, withType, withValue } from './changeFilterRow';
 
 test.each([
   { operator: '=', value: '12', types: ['String', 'Number'] },
@@ -37,4 +40,24 @@ test('a name with a dot is a path, unless an attribute is called so', () => {
   expect(withName(withName(row, 'info', known), 'info.size', known).attributePathMode).toBeUndefined();
   const chosen = newFilterExpression({ attributePathMode: 'Document path' });
   expect(withName(chosen, 'gift.card', known)).toMatchObject({ attributePathMode: 'Document path' });
+});
+
+test('a value is taken for what nearly all items have, until the user says otherwise', () => {
+  const typeAt: TypeAtPath = ([name]) => ({ total: 'N', isOpen: 'BOOL', id: 'S' })[String(name)] as AttributeType;
+  const types: string[] = [];
+  let row = newFilterExpression();
+  const change = (fields: Partial<FilterExpression>) => {
+    row = followType({ ...row, ...fields }, row, typeAt);
+    types.push(row.attributeType);
+  };
+  change({ attributeName: 'total' });
+  change({ attributeValue: '5' });
+  change({ attributeValue: '5a' });
+  change({ attributeName: 'isOpen', attributeValue: 'true' });
+  change({ attributeName: '["', attributeValue: '59' });
+  change({ attributeName: 'total' });
+  expect(types).toEqual(['String', 'Number', 'String', 'Boolean', 'String', 'Number']);
+  change({ attributeType: 'String' });
+  change({ attributeValue: '598' });
+  expect(row.attributeType).toBe('String');
 });

@@ -1,7 +1,8 @@
-import { coerceNumber } from '../../../../shared/values';
+import { type AttributeType, coerceNumber } from '../../../../shared/values';
+import type { TypeAtPath } from '../../paths/heldTypes';
 import { type FilterOperator, isListOperator, operatorsForType } from '../../query/operators';
 import { hasTemplateParameters } from '../../query/parameters/substituteParameters';
-import { hasPathSigns } from '../../query/request/attributePath';
+import { attributePathOf, hasPathSigns } from '../../query/request/attributePath';
 import { parseValueList } from '../../query/request/filterValues';
 import type { FilterAttributeType, FilterExpression } from '../../types';
 
@@ -36,6 +37,35 @@ export function withValue(row: FilterExpression, attributeValue: string): Filter
 export function withType(row: FilterExpression, attributeType: FilterAttributeType): FilterExpression {
   const operator = operatorsForType(attributeType).includes(row.operator) ? row.operator : '=';
   return { ...row, attributeType, operator };
+}
+
+/**
+ * The row with the type that nearly all items have there, where its text can be of that type. A type that the user has chosen
+ * stays.
+ */
+export function followType(row: FilterExpression, before: FilterExpression, typeAt: TypeAtPath): FilterExpression {
+  const isOther = row.attributeName !== before.attributeName || row.attributeValue !== before.attributeValue;
+  if (!isOther || before.attributeType !== expectedType(before, typeAt)) return row;
+  return { ...row, attributeType: expectedType(row, typeAt) };
+}
+
+const FILTER_TYPES: Partial<Record<AttributeType, FilterAttributeType>> = { N: 'Number', BOOL: 'Boolean' };
+
+function expectedType(row: FilterExpression, typeAt: TypeAtPath): FilterAttributeType {
+  if (row.attributeName === '' || row.attributeValue === '') return 'String';
+  const held = heldTypeOf(row, typeAt);
+  const type = held && FILTER_TYPES[held];
+  const isPossible = type && rowTypeCandidates(row).includes(type) && operatorsForType(type).includes(row.operator);
+  return isPossible ? type : 'String';
+}
+
+function heldTypeOf(row: FilterExpression, typeAt: TypeAtPath): AttributeType | undefined {
+  try {
+    return typeAt(attributePathOf(row));
+  } catch {
+    // The path is still being typed.
+    return undefined;
+  }
 }
 
 /** The types that all values of the row can have. */
