@@ -87,7 +87,8 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
       isBusy={isRunning}
       allowCloseWhileBusy
       modalTitle={`Bulk edit ${isSelection ? countOf(items.length, 'item') : 'all matching items'} in ${tableName}`}
-      className="sm:w-[min(860px,95vw)]"
+      // What comes while the user types must not move the fields.
+      className="h-[min(700px,88vh)] sm:w-[min(860px,95vw)]"
       content={() => (
         <ModalBody>
           <p>
