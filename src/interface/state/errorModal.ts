@@ -22,6 +22,8 @@ interface FailureDetails {
   params?: unknown;
   /** Of several writes. Without them, the one that came with the error is shown. */
   conflicts?: readonly ConflictReport[];
+  /** All of them, when only the first are shown. */
+  conflictCount?: number;
   choices?: readonly FailureChoice[];
 }
 

@@ -36,11 +36,11 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     return losses;
   }
 
-  /** All entries are of one table. */
-  function start(entries: readonly ItemHistoryEntry[]): void {
+  /** All entries are of one table. Those that join a run are undone as it is. */
+  function start(entries: readonly ItemHistoryEntry[], isForced = false): void {
     const [first] = entries;
     if (!first) return;
-    const run = runs.get(first.tablePath) ?? createRun(first.tablePath);
+    const run = runs.get(first.tablePath) ?? createRun(first.tablePath, isForced);
     runs.set(first.tablePath, run);
     run.add(entries);
   }
@@ -59,7 +59,7 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     const recorded = history.getState().entries[tablePath] ?? [];
     const open = recorded.filter(entry => ids.includes(entry.id) && isUndoable(entry));
     if (open.length === 0) notifyInfo('These changes are undone already.');
-    for (const write of edits.queueUndos(open, true)) if (write) send(write);
+    start(open, true);
   }
 
   function finish(tablePath: string, outcome: UndoOutcome, answers: readonly ItemOperationResult[]): void {
@@ -69,12 +69,12 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     else context.leftOut.follow(answers);
   }
 
-  function createRun(tablePath: string): UndoRun {
+  function createRun(tablePath: string, isForced: boolean): UndoRun {
     const losses: Loss[] = [];
     const answers: ItemOperationResult[] = [];
     let wait = '';
     return new UndoRun({
-      queue: entries => edits.queueUndos(entries),
+      queue: entries => edits.queueUndos(entries, isForced),
       otherHalfOf: entry => otherHalfOf(entry, history.getState()),
       note: run => channel.send('UNDO_RUN', { ...run, tablePath }),
       send,

@@ -338,6 +338,21 @@ test.each([
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 'taken' }, b: { id: 'b', total: 1 } });
 });
 
+test('undos that were refused together are forced together, and told as one', async () => {
+  table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
+  for (const id of ['a', 'b']) table.edit(id, { total: 2 });
+  await table.save();
+  for (const id of ['a', 'b']) await table.put({ id, total: 3, note: 'new' });
+  table.manager.undoAll(entries());
+  await table.settle();
+  const [choice] = vi.mocked(notifyError).mock.lastCall![2]!().choices!;
+  expect(choice!.label).toBe('Force undo of all 2');
+  choice!.choose();
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: { id: 'a', note: 'new' }, b: { id: 'b', note: 'new' } });
+  expect(notifySuccess).toHaveBeenLastCalledWith('2 changes reverted.');
+});
+
 test('an undo is refused when the item has changed, unless it is forced', async () => {
   table = await openEditedTable([{ id: 'a', total: 1 }]);
   table.edit('a', { total: 2 });

@@ -20,7 +20,7 @@ export function ErrorDetailsModal({ isVisible, onClose, choices = [], ...failure
     <ModalBase
       isVisible={isVisible}
       onClose={onClose}
-      modalTitle={conflicts.length > 0 ? titleOf(conflicts) : 'Error details'}
+      modalTitle={conflicts.length > 0 ? titleOf(conflicts.length, failure.conflictCount) : 'Error details'}
       className="error-modal h-[70vh] sm:w-200"
       noContentOverflow
       content={() => <ErrorDetailsView data={failure.data} params={failure.params} conflicts={conflicts} />}
@@ -45,8 +45,9 @@ export function ErrorDetailsModal({ isVisible, onClose, choices = [], ...failure
   );
 }
 
-function titleOf({ length }: readonly ConflictReport[]): string {
-  return length === 1 ? 'Conditional write conflict' : `${formatCount(length)} conditional write conflicts`;
+function titleOf(shown: number, count = shown): string {
+  const title = count === 1 ? 'Conditional write conflict' : `${formatCount(count)} conditional write conflicts`;
+  return count > shown ? `${title}, of which the first ${formatCount(shown)} are shown` : title;
 }
 
 type View = 'conflict' | 'error' | 'params';

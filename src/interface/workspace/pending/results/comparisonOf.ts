@@ -34,7 +34,7 @@ export function comparisonOf(
     type: 'SHOW_MODAL',
     ...(isSingle && { params: first.failure.params }),
     data: isSingle ? first.failure.error : { failures: writes.map(({ failure }) => summaryOf(failure)) },
-    ...(conflicts.length > 0 && { conflicts: conflicts.slice(0, MAX_CONFLICTS) }),
+    ...(conflicts.length > 0 && { conflicts: conflicts.slice(0, MAX_CONFLICTS), conflictCount: conflicts.length }),
     ...(choices.length > 0 && { choices }),
   };
 }
