@@ -338,6 +338,16 @@ test.each([
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 'taken' }, b: { id: 'b', total: 1 } });
 });
 
+test('who discards a change hears what else of the item was changed', async () => {
+  table = await openEditedTable([{ id: 'a', price: 5 }]);
+  table.edit('a', { price: 6 });
+  table.manager.discardRow(NOTES, table.row('a'));
+  expect(notifyInfo).not.toHaveBeenCalled();
+  for (const fields of [{ price: 6 }, { stock: 1 }]) table.edit('a', fields);
+  table.manager.discardRow(NOTES, table.row('a'));
+  expect(notifyInfo).toHaveBeenCalledWith('All changes of the item were discarded: "price", "stock".');
+});
+
 test('undos that were refused together are forced together, and told as one', async () => {
   table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
   for (const id of ['a', 'b']) table.edit(id, { total: 2 });

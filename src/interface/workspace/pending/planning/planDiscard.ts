@@ -1,7 +1,11 @@
+import type { ItemOperation } from '../../../../shared/protocol/tables';
 import type { Item } from '../../../../shared/values';
+import { diffAttributes } from '../../updates/diffAttributes';
+import { pendingImageOf } from '../pendingImageOf';
 import { changedKeys, keysOfWrite } from '../queuedWrites';
 import { EditedTable } from './EditedTable';
-import { noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
+import { namesText } from './findEditedItem';
+import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
 
 export interface DiscardPlan extends Pick<WritePlan, 'queue' | 'notices'> {
   /** An item whose earlier change waits again, with the key that it had then, as it is loaded now. */
@@ -17,11 +21,21 @@ export function planDiscard(state: PendingState, row: Item): DiscardPlan {
   }
 }
 
+/** Whoever takes back a slip may have changed more of the item before. */
+function noticesOf(write: ItemOperation, { origins }: PendingState): Notice[] {
+  const seen = origins.get(write.id)?.item;
+  if (!seen || write.operationType !== 'UPDATE') return [];
+  const names = diffAttributes(seen, pendingImageOf(write, seen)).map(({ attribute }) => attribute);
+  return names.length > 1
+    ? [{ kind: 'info', text: `All changes of the item were discarded: ${namesText(names)}.` }]
+    : [];
+}
+
 function planReturn(table: EditedTable, row: Item): DiscardPlan {
   const write = table.waitingWriteOf(row);
   if (!write) return { queue: [], notices: [] };
   const change = write.replaces;
-  if (!change) return { queue: [{ type: 'DISCARD', id: write.id }], notices: [] };
+  if (!change) return { queue: [{ type: 'DISCARD', id: write.id }], notices: noticesOf(write, table.state) };
   const others = keysOfWrite(change).map(key => table.waitingWriteOf(key));
   if (others.some(other => other && other !== write)) {
     throw refuse('Another change of the item with this key is waiting. Save or discard it first.');
