@@ -29,6 +29,8 @@ const NESTED = 'text-type-nested font-code text-bar';
 export function describeValue(value: LosslessValue | undefined): DescribedValue {
   if (value === undefined) return { text: '', className: '' };
   if (value === null) return { text: 'NULL', className: 'text-type-missing italic' };
+  // An attribute that is not there shows nothing.
+  if (value === '') return { text: '""', className: 'text-type-missing', title: 'Empty text' };
   if (typeof value === 'string') return { text: lineOf(value), className: '', title: hiddenPartOf(value) };
   if (typeof value === 'number') return { text: String(value), className: NUMBER };
   if (typeof value === 'boolean') return { text: String(value), className: 'text-type-boolean italic' };
@@ -39,7 +41,6 @@ export function describeValue(value: LosslessValue | undefined): DescribedValue 
 }
 
 function hiddenPartOf(text: string): string | undefined {
-  if (text === '') return 'Empty text';
   return text.endsWith(' ') ? 'Ends with a blank' : undefined;
 }
 
