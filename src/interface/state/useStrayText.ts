@@ -18,6 +18,7 @@ export function useStrayText(): (event: KeyboardEvent) => void {
     if (isLetter && (key !== ' ' || isStray)) typed.current += key;
     else if (key !== 'Shift') typed.current = '';
     if (typed.current.length === TOO_LONG && !isChoice(typed.current, target)) tell('What you typed');
+    if (isStray && (key === 'ArrowDown' || key === 'ArrowUp')) tell(`"${text}"`);
     if (!isStray || !['Enter', 'Tab', ' '].includes(key)) return;
     event.preventDefault();
     event.stopPropagation();

@@ -156,6 +156,19 @@ describe('a cell', () => {
     expect(write()).toMatchObject([{ params: { Key: { id: 3 }, ExpressionAttributeValues: { ':v0': 12 } } }]);
   });
 
+  test('that takes no number tells of those that are typed after it', async () => {
+    openNotes();
+    refetch([
+      { id: 1, size: 5 },
+      { id: 2, size: 7 },
+    ]);
+    await user.click(cell('5'));
+    await user.keyboard('{Control>}a{/Control}1,5{ArrowDown}3{ArrowDown}');
+    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('"3" went nowhere'), 'stray text');
+    expect(write()).toEqual([]);
+    await user.keyboard('{Escape}');
+  });
+
   test('has no value again when the text is taken back that was typed there', async () => {
     openNotes();
     refetch([{ id: 1, name: 'Ann' }, { id: 2 }]);

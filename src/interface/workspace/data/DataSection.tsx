@@ -76,7 +76,7 @@ export function DataSection(props: DataSectionProps) {
       </div>
       {!showData && details}
       <div hidden={!showData} className="flex min-h-0 flex-1 flex-col">
-        <ResultNotes tab={tab} />
+        <ResultNotes tab={tab} hasFilterBar={isFilteringUIVisible} />
         {isTerminalOpen && <Terminal tab={tab} terminal={terminal} />}
         {tab.data?.Items || isOutputShown ? (
           <PanelBoundary resetKeys={[tab.data, tab.schema]}>

@@ -38,7 +38,11 @@ export function OtherQueryNote({ tab }: { tab: TabRecord }) {
   );
 }
 
-function describeRows({ sql, params }: Pick<NonNullable<TabRecord['rowsRequest']>, 'sql' | 'params'> = {}): string {
+/** For a sentence about the rows. */
+export function describeRows({
+  sql,
+  params,
+}: Pick<NonNullable<TabRecord['rowsRequest']>, 'sql' | 'params'> = {}): string {
   if (sql !== undefined) return 'the result of the last SQL statement';
   const filter = filterTextOf(params);
   return filter ? `those with ${filter}` : 'those without a filter';

@@ -55,6 +55,18 @@ test.each<[string, Partial<TabRecord>, string[]]>([
   expect(screen.queryAllByRole('status').map(note => note.textContent)).toEqual(notes);
 });
 
+test.each([
+  [
+    { attributeName: 'color', attributeValue: 'red' },
+    ['These rows are those with color = "red". The filters are hidden.'],
+  ],
+  [{}, []],
+])('without the filter bar, the rows say what they were asked for with: %j', (filter, notes) => {
+  const rowsRequest = buildFetchParams(ordersTab(), [newFilterExpression(filter)], true);
+  render(<ResultNotes tab={ordersTab({ data: { Items: [{ id: 'A' }] }, stats, rowsRequest })} hasFilterBar={false} />);
+  expect(screen.queryAllByRole('status').map(note => note.textContent)).toEqual(notes);
+});
+
 test('rows that stand there while a slow query is answered are told to be older', async () => {
   render(<ResultNotes tab={ordersTab({ data: { Items: [{ id: 'A' }] }, stats, isDataLoading: true })} />);
   expect(screen.queryByRole('status')).toBeNull();

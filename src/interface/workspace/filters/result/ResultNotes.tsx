@@ -4,13 +4,19 @@ import { refetchLastQuery, type TabRecord, TabsContext } from '../../../state/ta
 import { Button } from '../../../ui';
 import { hasMoreItems } from '../../data/hasMoreItems';
 import { tableIndexes } from '../../query/request/tableIndexes';
-import { rowSourceOf } from '../../rowSource';
+import { asksForAllItems, rowSourceOf } from '../../rowSource';
 import { EmptyResultNote } from './EmptyResultNote';
-import { OtherQueryNote } from './OtherQueryNote';
+import { describeRows, OtherQueryNote } from './OtherQueryNote';
 import { ResultNote } from './ResultNote';
 
+interface ResultNotesProps {
+  tab: TabRecord;
+  /** The user sees what the rows were asked for with. */
+  hasFilterBar?: boolean;
+}
+
 /** Says over the rows what they are not: the answer to the last query, or whole items. */
-export function ResultNotes({ tab }: { tab: TabRecord }) {
+export function ResultNotes({ tab, hasFilterBar = true }: ResultNotesProps) {
   const { indexName } = rowSourceOf(tab);
   const index = tableIndexes(tab).find(({ IndexName }) => IndexName === indexName);
   const hasRows = tab.data && !tab.isDataLoading;
@@ -28,6 +34,9 @@ export function ResultNotes({ tab }: { tab: TabRecord }) {
       )}
       {hasRows && tab.rowsRequest?.params?.Select === 'COUNT' && (
         <ResultNote>This request only counts items: {countedText(tab)}.</ResultNote>
+      )}
+      {hasRows && !hasFilterBar && !asksForAllItems(tab) && (
+        <ResultNote>These rows are {describeRows(tab.rowsRequest)}. The filters are hidden.</ResultNote>
       )}
       {hasRows && tab.isOutdated && <OutdatedNote tab={tab} />}
       <OtherQueryNote tab={tab} />

@@ -1,4 +1,4 @@
-import { type Item, valueAtPath } from '../../../../shared/values';
+import { coerceNumber, type Item, valueAtPath } from '../../../../shared/values';
 import { attributePathOf } from '../../query/request/attributePath';
 import type { FilterExpression } from '../../types';
 import type { EmptyResultReason } from './explainEmptyResult';
@@ -8,6 +8,23 @@ const PART_OF_TIME = /^\d{4}(?:-\d\d){0,2}$/;
 
 /** Stands behind everything that follows in a time. */
 const END_OF_TIME = '~';
+
+/** Digits that are kept as texts are not in the order of their numbers. */
+export function explainOrder(row: FilterExpression, items: Iterable<Item>): EmptyResultReason | undefined {
+  const { attributeName, attributeType, attributeValue, operator } = row;
+  const isOrder = /^[<>]/.test(operator) || operator === 'Between';
+  if (attributeType !== 'String' || !isOrder || coerceNumber(attributeValue) === undefined) return undefined;
+  const path = attributePathOf(row);
+  const values = Array.from(items, item => valueAtPath(item, path)).filter(value => value !== undefined);
+  const other = values.find(value => typeof value === 'string' && value.length !== attributeValue.length);
+  if (other === undefined || values.some(value => typeof value !== 'string' || coerceNumber(value) === undefined)) {
+    return undefined;
+  }
+  const [first, second] = [attributeValue, String(other)].toSorted();
+  return {
+    text: `"${attributeName}" holds texts, which are compared letter by letter: "${first}" comes before "${second}".`,
+  };
+}
 
 /** Whoever asks for times up to a day means the day as well, but as texts its times come after it. */
 export function explainBound(row: FilterExpression, items: Iterable<Item>): EmptyResultReason | undefined {

@@ -13,6 +13,7 @@ const ITEMS: Item[] = [
     codes: { $set: [5] },
     mixed: '1',
     name: 'Ann',
+    last: 'Dvořák',
     address: { city: { name: 'Hamburg' } },
     lines: [{ sku: 'COF-102' }],
   },
@@ -82,13 +83,13 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
   ],
   [
     { attributeName: 'id', attributeValue: 'a-1 ' },
-    '1 of the last 2 rows found here had "A-1" in "id". Capital letters and blanks count.',
+    '1 of the last 2 rows found here had "A-1" in "id". Capital letters, accents and blanks count.',
     'String',
   ],
   [{ attributeName: 'name', attributeValue: 'ann' }, undefined],
   [
     { attributeName: 'address.city.name', operator: 'Contains', attributeValue: 'hamb' },
-    '1 of the last 2 rows found here had "Hamb" in "address.city.name". Capital letters and blanks count.',
+    '1 of the last 2 rows found here had "Hamb" in "address.city.name". Capital letters, accents and blanks count.',
     'String',
   ],
   [
@@ -98,6 +99,11 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
   ],
   [{ attributeName: 'lines', attributeValue: '' }, '1 of the last 2 rows found here had no "lines".', 'String'],
   [{ attributeName: 'id', attributeValue: '>=A' }, '">=" is taken for a part of the value.', 'String'],
+  [
+    { attributeName: 'last', attributeValue: 'dvorak' },
+    '1 of the last 2 rows found here had "Dvořák" in "last". Capital letters, accents and blanks count.',
+    'String',
+  ],
   [{ attributeName: 'mixed' }, undefined],
   [{ attributeName: 'none', operator: 'Not Exists' }, undefined],
   [{ attributeName: '' }, undefined],
@@ -117,6 +123,16 @@ test.each([
   expect(text).toBe('"at" up to 2026-12-28 leaves out the times that begin so, such as 2026-12-28T11:15.');
   expect(Object.values(remedy!.row)).toContain('2026-12-28~');
   expect(explainIdleFilter([remedy!.row], items)).toBeUndefined();
+});
+
+test('digits that are kept as texts are told to be in another order than numbers', () => {
+  const row = newFilterExpression({ attributeName: 'days', operator: '>', attributeValue: '14' });
+  const explain = (...days: unknown[]) =>
+    explainIdleFilter([row], days.map(value => ({ days: value })) as Item[])?.text;
+  expect(explain('30', '100')).toBe(
+    '"days" holds texts, which are compared letter by letter: "100" comes before "14".',
+  );
+  expect([explain('30', '15'), explain('30', 'later')]).toEqual([undefined, undefined]);
 });
 
 test('a narrow result speaks only for itself, and larger ones before it for the table', () => {

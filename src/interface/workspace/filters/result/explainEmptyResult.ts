@@ -8,7 +8,7 @@ import { attributePathOf } from '../../query/request/attributePath';
 import { parseValueList } from '../../query/request/filterValues';
 import type { FilterAttributeType, FilterExpression } from '../../types';
 import { rowTypeCandidates, withType } from '../simple/changeFilterRow';
-import { explainBound } from './explainBound';
+import { explainBound, explainOrder } from './explainBound';
 import { explainNested } from './explainNested';
 import { countText, explainSpelling } from './explainSpelling';
 
@@ -62,7 +62,7 @@ export function explainIdleFilter(
   earlierItems: ItemList = items,
 ): EmptyResultReason | undefined {
   for (const row of rows.map(asSent)) {
-    const bound = explainBound(row, earlierItems);
+    const bound = explainBound(row, earlierItems) ?? explainOrder(row, earlierItems);
     if (bound) return bound;
     const isExclusion = EXCLUDES_VALUE.test(row.operator);
     const here = otherType(row, items.slice(0, TYPE_SAMPLE));
@@ -117,7 +117,7 @@ function explainRow(row: FilterExpression, seen: readonly [SeenRows, ...SeenRows
       remedy: { label: 'Search for items without it', row: { ...row, operator: 'Not Exists' } },
     };
   }
-  const spelling = explainSpelling(row, items, name) ?? explainBound(row, items);
+  const spelling = explainSpelling(row, items, name) ?? explainBound(row, items) ?? explainOrder(row, items);
   if (spelling) return spelling;
   if (row.operator.startsWith('Contains') && attributeType === 'String' && holdsNumberSets(row, items)) {
     const operator = row.operator === 'Contains' ? 'Contains Any' : row.operator;

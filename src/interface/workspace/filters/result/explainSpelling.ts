@@ -34,7 +34,7 @@ export function explainSpelling(
   if (spelling !== undefined) {
     const rows = countText(texts.filter(text => meets(row, text, spelling)).length, rowsName);
     return {
-      text: `${rows} had "${spelling}" in "${attributeName}". Capital letters and blanks count.`,
+      text: `${rows} had "${spelling}" in "${attributeName}". Capital letters, accents and blanks count.`,
       remedy: { label: 'Search for that', row: { ...row, attributeValue: spelling } },
     };
   }
@@ -80,8 +80,13 @@ function spellingIn(row: FilterExpression, text: string): string | undefined {
   return meets(row, text, part) ? part : undefined;
 }
 
+/** Small letters without accents, of which each stands where it stood. */
+function plain(text: string): string {
+  return text.replace(/[^\0-\x7f]/g, letter => letter.normalize('NFD').charAt(0)).toLowerCase();
+}
+
 /** The same letters, small or large, as they stand in the text. */
 function partOf(text: string, searched: string): string | undefined {
-  const start = text.toLowerCase().indexOf(searched.toLowerCase());
+  const start = plain(text).indexOf(plain(searched));
   return start < 0 ? undefined : text.slice(start, start + searched.length);
 }
