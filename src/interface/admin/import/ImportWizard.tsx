@@ -10,6 +10,7 @@ import { type ImportChoices, ImportOptions } from './ImportOptions';
 import { ImportStatus } from './ImportStatus';
 import { canImport, isBusy } from './importState';
 import { ImportPreviewGrid } from './preview/ImportPreviewGrid';
+import { textsAmongNumbers } from './textsAmongNumbers';
 import { type ChosenFile, useFileImport } from './useFileImport';
 import { useImportColumns } from './useImportColumns';
 
@@ -109,6 +110,12 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
               missing={[...excluded, ...others.filter(name => !analysis.columns.includes(name))]}
             />
           )}
+          {isReady &&
+            textsAmongNumbers({ tablePath: file.tablePath, names: shown, types, rows }).map(text => (
+              <Callout key={text} tone="warning" icon>
+                {text}
+              </Callout>
+            ))}
           {isReady && lostKeys.length > 0 && (
             <Callout tone="danger" icon role="alert">
               {`No row can be imported without its key: "${lostKeys.join('" and "')}".`}

@@ -1,6 +1,14 @@
 import { expect, test } from 'vitest';
 import type { LosslessValue } from '../../../../shared/values';
-import { changeText, changeType, draftOf, type EditableType, editableTypeOf, valueOfDraft } from './cellEdit';
+import {
+  changeText,
+  changeType,
+  draftOf,
+  draftOfText,
+  type EditableType,
+  editableTypeOf,
+  valueOfDraft,
+} from './cellEdit';
 
 test.each<[value: LosslessValue | undefined, type: EditableType | undefined]>([
   [undefined, 'Null'],
@@ -27,6 +35,13 @@ test.each<{ text: string; type: EditableType; result: LosslessValue }>([
   { text: 'x', type: 'Null', result: null },
 ])('the text $text becomes $result as a $type', ({ text, type, result }) => {
   expect(valueOfDraft(changeType(draftOf('String', text), type))).toEqual(result);
+});
+
+test('a text among numbers is followed by a number, unless it is made of digits itself', () => {
+  const emptied = { ...draftOf('String', ''), commonType: 'N' as const };
+  const correct = (text: string, typed: string) => valueOfDraft(changeText(draftOfText(text, emptied), typed));
+  expect([correct('19,90', '19.90'), correct('n/a', 'none'), correct('n/a', '')]).toEqual([19.9, 'none', '']);
+  expect(correct('007', '008')).toBe('008');
 });
 
 test('a type that was chosen by mistake costs nothing of the text', () => {

@@ -45,6 +45,15 @@ export function draftOf(type: EditableType, value: LosslessValue | undefined): C
   return { type, text: value === null ? '' : (numberText(value) ?? displayValue(value)) };
 }
 
+/**
+ * For a text that stands where all others may be numbers: one that is none may be a slip, and is followed by a number. Digits
+ * are meant as they are.
+ */
+export function draftOfText(text: string, emptied: CellDraft): CellDraft {
+  const isMeant = coerceNumber(text.trim()) !== undefined || /^(?:true|false)$/i.test(text.trim());
+  return isMeant ? draftOf('String', text) : { ...draftOf('String', text), emptied };
+}
+
 /** What is typed into an empty field is a text, or a number or a boolean where all others are. */
 export function changeText(draft: CellDraft, text: string): CellDraft {
   const emptied = draft.type === 'Null' ? draft : draft.emptied;

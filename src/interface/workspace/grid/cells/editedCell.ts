@@ -4,7 +4,7 @@ import { earlierItemsOf } from '../../paths/earlierItems';
 import { commonTypeOf } from '../../paths/heldTypes';
 import type { OpenedRow } from '../../pending/openRow';
 import type { ItemColumn } from '../columns/ItemColumn';
-import { type CellDraft, changeText, draftOf, editableTypeOf, valueOfDraft } from './cellEdit';
+import { type CellDraft, draftOf, draftOfText, editableTypeOf, valueOfDraft } from './cellEdit';
 
 /** Enough to know the text again. */
 const MAX_EXCERPT = 40;
@@ -39,19 +39,16 @@ export function draftFor(
 ): CellDraft | undefined {
   const value = ownMember(row, name);
   const type = editableTypeOf(value, keyDefinition);
-  const before = stored && ownMember(stored, name);
-  const isEntered = type === 'String' && !keyDefinition && stored !== undefined && (before ?? null) === null;
+  const isText = type === 'String' && !keyDefinition;
   const commonType =
-    type === 'Null' || isEntered
-      ? commonTypeOf(tab.data?.Items ?? [], [name], earlierItemsOf(tab.tablePath))
-      : undefined;
+    type === 'Null' || isText ? commonTypeOf(tab.data?.Items ?? [], [name], earlierItemsOf(tab.tablePath)) : undefined;
   const isSimple = ['S', 'N', 'BOOL', undefined].includes(commonType);
   if (!type || (type === 'Null' && !isSimple)) return undefined;
-  const draft = { ...draftOf(type, value), commonType };
-  if (!isEntered) return draft;
-  // Who takes the text back leaves no value, and a slip among numbers is followed by a number.
-  const entered = changeText({ ...draftOf('Null', before), commonType }, draft.text);
-  return entered.type === type ? entered : draft;
+  if (!isText) return { ...draftOf(type, value), commonType };
+  const before = stored && ownMember(stored, name);
+  const isEntered = stored !== undefined && (before ?? null) === null;
+  const emptied = isEntered ? draftOf('Null', before) : draftOf('String', '');
+  return draftOfText(String(value), { ...emptied, commonType });
 }
 
 /** What was typed into a cell before is of no interest once it has got its text. */
