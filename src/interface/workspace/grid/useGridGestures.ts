@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type MouseEvent, useRef } from 'react';
+import type { KeyboardEvent, MouseEvent } from 'react';
 import type { Item } from '../../../shared/values';
 import type { CellPosition, DataGridProps, GridHit, GridRows } from '../../ui';
 import type { ItemColumn } from './columns/ItemColumn';
@@ -24,11 +24,9 @@ type Gestures = { [Name in Gesture]: NonNullable<DataGridProps<Item>[Name]> };
 export function useGridGestures(options: GridGesturesOptions): Gestures {
   const { rows, columns, selection, editCell, explorePaths, editRow, copy, deleteSelected } = options;
   const { selectedRows, toggleSelectedRow, setSelectedRows } = selection;
-  const lastReached = useRef(-1);
 
   function select(rowIndex: number, isMeta: boolean, isShift: boolean): void {
-    const isSame = selectedRows.includes(rowIndex) && (selectedRows.length === 1 || rowIndex === lastReached.current);
-    lastReached.current = rowIndex;
+    const isSame = selectedRows.length === 1 && selectedRows[0] === rowIndex;
     if (isMeta || isShift || !isSame) toggleSelectedRow(rowIndex, { isMeta, isShift });
   }
 
@@ -60,7 +58,6 @@ export function useGridGestures(options: GridGesturesOptions): Gestures {
     onRowReached(rowIndex: number, { shiftKey }: KeyboardEvent | MouseEvent) {
       const first = shiftKey ? selectedRows[0] : undefined;
       setSelectedRows(first === undefined ? [rowIndex] : rangeOf(first, rowIndex));
-      lastReached.current = rowIndex;
     },
 
     onKeyDown(event: KeyboardEvent, active: CellPosition) {

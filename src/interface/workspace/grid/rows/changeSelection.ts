@@ -15,7 +15,8 @@ export function changeSelection(
   const last = selected.at(-1);
   if (isShift) return last === undefined ? [rowIndex] : [...new Set([...selected, ...rangeOf(last, rowIndex)])];
   const isSelected = selected.includes(rowIndex);
-  if (!isMeta) return isSelected ? [] : [rowIndex];
+  // Of several rows, a click means this one: what is deleted next must be no other.
+  if (!isMeta) return isSelected && selected.length === 1 ? [] : [rowIndex];
   return isSelected ? selected.filter(index => index !== rowIndex) : [...selected, rowIndex];
 }
 

@@ -106,7 +106,7 @@ test.each([
   { selected: [1, 5], row: 5, keys: META, result: [1] },
   { selected: [1, 5], row: 3, keys: META, result: [1, 5, 3] },
   { selected: [1, 5], row: 3, keys: NONE, result: [3] },
-  { selected: [1, 5], row: 5, keys: NONE, result: [] },
+  { selected: [1, 5], row: 5, keys: NONE, result: [5] },
 ])('from $selected to row $row with $keys leads to $result', ({ selected, row, keys, result }) => {
   expect(changeSelection(selected, row, keys)).toEqual(result);
 });
