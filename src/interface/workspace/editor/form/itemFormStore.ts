@@ -1,7 +1,7 @@
 import { attributeValuesEqual, type Item, type ItemPath, type LosslessValue } from '../../../../shared/values';
 import { createStore, type Store } from '../../../utils/createStore';
 import { simpleValueBeside } from './formRows';
-import { changeEntries, type Entry, type Step } from './values/collections';
+import { changeEntries, collectionOf, type Entry, type Step } from './values/collections';
 
 /** The one entry that is open for editing. */
 export type EditMode = { target: 'key' | 'value'; path: ItemPath } | NewEntry;
@@ -50,7 +50,10 @@ function itemFormReducer(state: ItemFormState, action: ItemFormAction): ItemForm
   if (action.type === 'setEditMode') return { data: action.editMode ? data : dataOnCancel, editMode: action.editMode };
   const changed = changeItem(data, action);
   if (action.type === 'insertEntry' && action.isOpen) {
-    return { data: changed, editMode: { target: 'value', path: [...action.path, action.key] }, dataOnCancel: data };
+    // Of a set or a list, the first entry is typed.
+    const [first] = collectionOf(action.data)?.entries ?? [];
+    const path = [...action.path, action.key, ...(first ? [first[0]] : [])];
+    return { data: changed, editMode: { target: 'value', path }, dataOnCancel: data };
   }
   const next = action.type === 'updateDataOfPath' && action.next;
   const path = next ? simpleValueBeside(changed, action.path, next) : undefined;

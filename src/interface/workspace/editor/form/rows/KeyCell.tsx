@@ -6,7 +6,7 @@ import { KeyEditor } from '../fields/KeyEditor';
 import type { FormRow } from '../formRows';
 import { ItemFormContext } from '../ItemFormContext';
 import { collectionOf } from '../values/collections';
-import { valueOfType } from '../values/valueKinds';
+import { BEGUN_COLLECTIONS, valueOfType } from '../values/valueKinds';
 import { KeyButtons } from './entryButtons';
 import { KeyView } from './KeyView';
 
@@ -31,7 +31,8 @@ export function KeyCell({ id, row, isOpen, hasButtons }: KeyCellProps) {
     const data = valueOfType(commonType, value);
     // Who goes on to the value means to type one, which a switch doesn't take.
     const isNoField = collectionOf(data) !== undefined || (typeof data === 'boolean' && commonType !== 'BOOL');
-    run({ type: 'insertEntry', path: parent, position, key, data: isOpen && isNoField ? '' : data, isOpen });
+    const begun = (commonType && BEGUN_COLLECTIONS[commonType]) ?? (isNoField ? '' : data);
+    run({ type: 'insertEntry', path: parent, position, key, data: isOpen ? begun : data, isOpen });
   }
 
   function update(key: string) {

@@ -60,6 +60,13 @@ function isTrue(value: LosslessValue): boolean {
 
 const EMPTY_VALUES: Partial<Record<AttributeType, LosslessValue>> = { S: '', N: 0, BOOL: false };
 
+/** What begins with an entry to fill in. */
+export const BEGUN_COLLECTIONS: Partial<Record<AttributeType, LosslessValue>> = {
+  SS: { $set: [''] },
+  NS: { $set: [0] },
+  L: [''],
+};
+
 /** The value itself when it has the type, and nothing simple is known to be meant instead. */
 export function valueOfType(type: AttributeType | undefined, value: LosslessValue): LosslessValue {
   return type === undefined || attributeTypeOf(value) === type ? value : (EMPTY_VALUES[type] ?? value);
