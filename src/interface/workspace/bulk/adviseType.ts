@@ -1,5 +1,5 @@
 import { parseDocumentPath } from '../../../shared/text/documentPath';
-import { type AttributeType, attributeTypeOf } from '../../../shared/values';
+import { type AttributeType, attributeTypeOf, coerceNumber } from '../../../shared/values';
 import { isMisspeltNumber } from '../grid/cells/cellEdit';
 import { TYPE_PLURALS, type TypeAtPath } from '../paths/heldTypes';
 import { parseTypedValue } from '../updates/parseTypedValue';
@@ -19,6 +19,10 @@ export function adviseType(row: UpdateClause | UpdateCondition, typeAt: TypeAtPa
   const [participle, verb] = verbsOf(row) ?? [];
   const path = row.path.trim();
   const held = participle && heldTypeAt(path, typeAt);
+  const isNew = participle !== undefined && held === undefined && 'action' in row && /^[\w-]+$/.test(path);
+  if (isNew && row.valueType === 'string' && coerceNumber(row.value) !== undefined) {
+    return { text: `"${row.value}" is set as a text.`, valueType: 'number', label: 'Set as a number' };
+  }
   const valueType = held && VALUE_TYPES[held];
   if (held === 'N' && row.valueType === 'string' && isMisspeltNumber(row.value.trim())) {
     return { text: `"${path}" holds numbers, and "${row.value.trim()}" is none: it is ${participle} a text.` };

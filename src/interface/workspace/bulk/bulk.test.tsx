@@ -99,8 +99,8 @@ test.each<[row: UpdateClause | UpdateCondition, text?: string, valueType?: strin
   [change({ valueType: 'number' })],
   [change({ value: 'unknown' })],
   [change({ valueType: 'null' })],
-  [change({ path: 'mixed' })],
-  [change({ path: 'new' })],
+  [change({ path: 'mixed' }), '"5" is set as a text.', 'number'],
+  [change({ path: 'new' }), '"5" is set as a text.', 'number'],
   [change({ path: 'age[' })],
   [condition({ operator: 'contains' })],
 ])('a value of another type than all the others is told, if it could be of theirs: %j', (row, text, valueType) => {
