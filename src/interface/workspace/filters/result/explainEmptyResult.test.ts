@@ -104,6 +104,7 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
     '1 of the last 2 rows found here had "Dvořák" in "last". Capital letters, accents and blanks count.',
     'String',
   ],
+  [{ attributeName: 'lines', operator: 'Is Null' }, '1 of the last 2 rows found here had no "lines".', 'String'],
   [{ attributeName: 'mixed' }, undefined],
   [{ attributeName: 'none', operator: 'Not Exists' }, undefined],
   [{ attributeName: '' }, undefined],
@@ -123,6 +124,14 @@ test.each([
   expect(text).toBe('"at" up to 2026-12-28 leaves out the times that begin so, such as 2026-12-28T11:15.');
   expect(Object.values(remedy!.row)).toContain('2026-12-28~');
   expect(explainIdleFilter([remedy!.row], items)).toBeUndefined();
+});
+
+test('rows without the attribute are not NULL', () => {
+  const row = newFilterExpression({ attributeName: 'lines', operator: 'Is Not Null' });
+  expect(explainIdleFilter([row], ITEMS)).toMatchObject({
+    text: '1 of these rows has no "lines", which is not NULL.',
+    remedy: { row: { operator: 'Exists' } },
+  });
 });
 
 test('digits that are kept as texts are told to be in another order than numbers', () => {

@@ -43,6 +43,8 @@ export function explainEmptyResult(
   const isMore = earlierItems.length > loadedItems.length;
   if (isMore) seen.unshift({ items: earlierItems, name: `${formatCount(earlierItems.length)} rows found here before` });
   for (const row of rows.map(asSent)) {
+    const missing = row.operator === 'Is Null' && row.attributeName !== '' && explainMissing(row, seen[0]);
+    if (missing) return missing;
     const reason = row.attributeName !== '' && !FINDS_ABSENT.test(row.operator) && explainRow(row, seen);
     if (reason) return reason;
   }
@@ -62,6 +64,13 @@ export function explainIdleFilter(
   earlierItems: ItemList = items,
 ): EmptyResultReason | undefined {
   for (const row of rows.map(asSent)) {
+    const missing = row.operator === 'Is Not Null' && row.attributeName !== '' ? countMissing(row, items) : 0;
+    if (missing > 0) {
+      return {
+        text: `${formatCount(missing)} of these rows ${missing === 1 ? 'has' : 'have'} no "${row.attributeName}", which is not NULL.`,
+        remedy: { label: 'Leave them out', row: { ...row, operator: 'Exists' } },
+      };
+    }
     const bound = explainBound(row, earlierItems) ?? explainOrder(row, earlierItems);
     if (bound) return bound;
     const isExclusion = EXCLUDES_VALUE.test(row.operator);
@@ -110,13 +119,8 @@ function explainRow(row: FilterExpression, seen: readonly [SeenRows, ...SeenRows
     return { text: `The ${name} had no attribute "${attributeName}".${others}` };
   }
   const { items, name } = withValues;
-  const missing = row.operator === '=' && row.attributeValue === '' ? countMissing(row, items) : 0;
-  if (missing > 0) {
-    return {
-      text: `${countText(missing, name)} had no "${attributeName}".`,
-      remedy: { label: 'Search for items without it', row: { ...row, operator: 'Not Exists' } },
-    };
-  }
+  const missing = row.operator === '=' && row.attributeValue === '' && explainMissing(row, withValues);
+  if (missing) return missing;
   const spelling = explainSpelling(row, items, name) ?? explainBound(row, items) ?? explainOrder(row, items);
   if (spelling) return spelling;
   if (row.operator.startsWith('Contains') && attributeType === 'String' && holdsNumberSets(row, items)) {
@@ -129,6 +133,16 @@ function explainRow(row: FilterExpression, seen: readonly [SeenRows, ...SeenRows
   if (!held) return explainNested(row, items.slice(0, TYPE_SAMPLE), name);
   const text = `"${attributeName}" held ${pluralOf(held)} in the ${name}, but is compared with ${PLURALS[attributeType]}.`;
   return withRemedy(text, row, held.type);
+}
+
+/** Whoever asks for empty cells may mean those without the attribute. */
+function explainMissing(row: FilterExpression, { items, name }: SeenRows): EmptyResultReason | undefined {
+  const count = countMissing(row, items);
+  if (count === 0) return undefined;
+  return {
+    text: `${countText(count, name)} had no "${row.attributeName}".`,
+    remedy: { label: 'Search for items without it', row: { ...row, operator: 'Not Exists' } },
+  };
 }
 
 function countMissing(row: FilterExpression, items: Iterable<Item>): number {
