@@ -126,6 +126,14 @@ test.each([
   expect(explainIdleFilter([remedy!.row], items)).toBeUndefined();
 });
 
+test('who leaves out a text is told of rows that have it in other letters', () => {
+  const row = newFilterExpression({ attributeName: 'name', operator: '!=', attributeValue: 'ANN' });
+  expect(explainIdleFilter([row], ITEMS)).toMatchObject({
+    text: '1 of these rows has "Ann" in "name". Capital letters, accents and blanks count.',
+    remedy: { row: { operator: '!=', attributeValue: 'Ann' } },
+  });
+});
+
 test('rows without the attribute are not NULL', () => {
   const row = newFilterExpression({ attributeName: 'lines', operator: 'Is Not Null' });
   expect(explainIdleFilter([row], ITEMS)).toMatchObject({

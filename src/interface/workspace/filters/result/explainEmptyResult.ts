@@ -10,7 +10,7 @@ import type { FilterAttributeType, FilterExpression } from '../../types';
 import { rowTypeCandidates, withType } from '../simple/changeFilterRow';
 import { explainBound, explainOrder } from './explainBound';
 import { explainNested } from './explainNested';
-import { countText, explainSpelling } from './explainSpelling';
+import { countText, explainKeptText, explainSpelling } from './explainSpelling';
 
 export interface EmptyResultReason {
   text: string;
@@ -71,7 +71,7 @@ export function explainIdleFilter(
         remedy: { label: 'Leave them out', row: { ...row, operator: 'Exists' } },
       };
     }
-    const bound = explainBound(row, earlierItems) ?? explainOrder(row, earlierItems);
+    const bound = explainBound(row, earlierItems) ?? explainOrder(row, earlierItems) ?? explainKeptText(row, items);
     if (bound) return bound;
     const isExclusion = EXCLUDES_VALUE.test(row.operator);
     const here = otherType(row, items.slice(0, TYPE_SAMPLE));

@@ -57,6 +57,20 @@ export function explainSpelling(
   };
 }
 
+/** The same for a filter that leaves out a text, and has missed it in rows that it should have left out. */
+export function explainKeptText(row: FilterExpression, items: Iterable<Item>): EmptyResultReason | undefined {
+  const { attributeName, attributeType, attributeValue, operator } = row;
+  if (attributeType !== 'String' || operator !== '!=' || !attributeValue.trim()) return undefined;
+  const texts = textsAt(row, items);
+  const kept = texts.map(text => spellingIn({ ...row, operator: '=' }, text)).find(found => found !== undefined);
+  if (kept === undefined) return undefined;
+  const count = texts.filter(text => text === kept).length;
+  return {
+    text: `${formatCount(count)} of these rows ${count === 1 ? 'has' : 'have'} "${kept}" in "${attributeName}". Capital letters, accents and blanks count.`,
+    remedy: { label: 'Leave that out', row: { ...row, attributeValue: kept } },
+  };
+}
+
 /** How many of the rows a sentence speaks of. */
 export function countText(count: number, rowsName: string): string {
   return rowsName.startsWith('last row ') ? `The ${rowsName}` : `${formatCount(count)} of the ${rowsName}`;
