@@ -49,6 +49,18 @@ test('the notice of a conflict shows two long texts where they differ, and settl
   }
 });
 
+test('the notice of a conflict in a list shows what each of both has changed there', () => {
+  setPlatform(createFakePlatform());
+  const { result } = renderHook(useStores, { wrapper: Page });
+  const lines = (first: number, last: number) => [first, ...Array(40).fill(0), last];
+  const params = { id: 'a', lines: lines(1, 5) };
+  act(() => result.current.queue.dispatch({ type: 'ADD', id: 'list', tablePath, operationType: 'PUT', params }));
+  const write = result.current.queue.getState().enqueued[0]!;
+  const conflict = { write, failure: { ...write, endDate: '' }, seen: { id: 'a', lines: lines(1, 2) } };
+  act(() => notifyConflicts([{ ...conflict, stored: { id: 'a', lines: lines(7, 2) }, names: ['lines'] }], () => {}));
+  screen.getByText(/The table holds "\[7,0,.*…", yours is "….*0,5\]"/);
+});
+
 test('the notice of a conflict goes with the last of its own changes', () => {
   setPlatform(createFakePlatform());
   const { result } = renderHook(() => useContext(ItemOperationsContext.storeContext), { wrapper: Page });

@@ -130,7 +130,7 @@ function textOfSeveral(first: Conflict, conflicts: readonly Conflict[]): string 
   return `${text} ${event}, and ${outcome}.`;
 }
 
-function textOfOne({ write, stored, names: [name = ''], isAdded, isLost }: Conflict): string {
+function textOfOne({ write, seen, stored, names: [name = ''], isAdded, isLost }: Conflict): string {
   const start = `Your change of item ${keyText(write)} is not in the table:`;
   if (isLost) {
     return `${start} the item was deleted there meanwhile. Only some of its attributes were loaded, so it cannot be saved as a new one.`;
@@ -138,18 +138,19 @@ function textOfOne({ write, stored, names: [name = ''], isAdded, isLost }: Confl
   if (!stored) {
     return `${start} the item was deleted there meanwhile. Save it with your change as a new one, or let it go.`;
   }
-  const [theirs, mine] = differenceOf(ownMember(stored, name), ownMember(pendingImageOf(write, stored), name));
+  const [held, wanted] = [stored, pendingImageOf(write, stored)].map(item => ownMember(item, name));
+  const before = seen && ownMember(seen, name);
+  // In a list, both may have changed other places: each is shown where it differs from what the user saw.
+  const [theirs, mine] = [excerptOf(held, before ?? wanted), excerptOf(wanted, before ?? held)];
   const reason = isAdded ? 'has a value there that you did not see' : 'was changed there meanwhile';
   return `${start} "${name}" ${reason}. The table holds ${theirs}, yours is ${mine}.`;
 }
 
-/** Both values, as far as there is room, from where one sees how they differ. */
-function differenceOf(...values: [LosslessValue | undefined, LosslessValue | undefined]): string[] {
-  const [one = '', other = ''] = values.map(value => (value === undefined ? '' : displayValue(value)));
-  const start = startOfDifference(one, other, MAX_TEXT_LENGTH);
-  return [one, other].map((text, index) => {
-    if (values[index] === undefined) return 'no value';
-    const end = start + MAX_TEXT_LENGTH;
-    return `"${start > 0 ? '…' : ''}${text.slice(start, end)}${text.length > end ? '…' : ''}"`;
-  });
+/** As much of the value as there is room for, from where one sees how it differs from the other. */
+function excerptOf(value: LosslessValue | undefined, other: LosslessValue | undefined): string {
+  if (value === undefined) return 'no value';
+  const text = displayValue(value);
+  const start = startOfDifference(text, other === undefined ? '' : displayValue(other), MAX_TEXT_LENGTH);
+  const end = start + MAX_TEXT_LENGTH;
+  return `"${start > 0 ? '…' : ''}${text.slice(start, end)}${text.length > end ? '…' : ''}"`;
 }
