@@ -1,3 +1,4 @@
+import { readMember } from '../../../shared/text/causes';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { randomId } from '../../utils/randomId';
 import { SETTINGS_SECTIONS } from '../settingsSections';
@@ -48,7 +49,10 @@ function frameOf(tab: TabRecord): Required<TabFrame> {
 }
 
 function tablesSeenIn(tab: TabRecord): TabFrame['earlierTables'] {
-  const { tablePath, schema, filteringType, earlierTables } = tab;
+  const { tablePath, schema, filteringType, earlierTables, error } = tab;
   if (!schema) return earlierTables;
-  return { ...earlierTables, [tablePath]: { filteringType, lastParamsUsed: lastReadOf(tab) } };
+  // The same request would only be refused again.
+  const isRefused = readMember(error, 'name') === 'ValidationException';
+  const lastParamsUsed = lastReadOf(isRefused ? { ...tab, lastParamsUsed: undefined } : tab);
+  return { ...earlierTables, [tablePath]: { filteringType, lastParamsUsed } };
 }

@@ -148,6 +148,18 @@ test('the rows keep the request that they came from while another fetch runs and
   expect(withdrawNotice).toHaveBeenCalledExactlyOnceWith('error', subject);
 });
 
+test('a request that was refused is not made again when its table comes back', () => {
+  const { key, ...scan } = openTable(ORDERS);
+  answer(lastFetch(), [{ pk: 'x' }]);
+  store.dispatch({ type: 'FETCH_DATA_REQUEST', params: { ...scan, key, sql: 'SELEC' } });
+  const error = { kind: 'other', name: 'ValidationException', message: 'No' } as const;
+  store.dispatch({ type: 'FETCH_DATA_ERROR', payload: { ...lastFetch(), path: ORDERS, error } });
+  store.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: USERS });
+  store.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: ORDERS });
+  expect(selectedTab().lastParamsUsed).toMatchObject({ params: scan.params });
+  expect(selectedTab().lastParamsUsed?.sql).toBeUndefined();
+});
+
 test('rows that are read again after a write have it, and later reads cost no more than before', () => {
   answer(openTable(ORDERS), [{ pk: 'x', sk: 'a' }]);
   refetchTables(store, [USERS]);

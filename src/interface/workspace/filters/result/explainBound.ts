@@ -9,6 +9,21 @@ const PART_OF_TIME = /^\d{4}(?:-\d\d){0,2}$/;
 /** Stands behind everything that follows in a time. */
 const END_OF_TIME = '~';
 
+/** A day as it is written on paper. */
+const DAY_ON_PAPER = /^\d{1,2}[./]\d{1,2}[./]\d{2,4}$/;
+
+export function explainDay(row: FilterExpression, items: Iterable<Item>): EmptyResultReason | undefined {
+  const { attributeName, attributeValue, attributeValueTo = '' } = row;
+  if (![attributeValue, attributeValueTo].some(text => DAY_ON_PAPER.test(text.trim()))) return undefined;
+  const path = attributePathOf(row);
+  for (const item of items) {
+    const value = valueAtPath(item, path);
+    if (typeof value !== 'string' || !/^\d{4}-\d\d-\d\d/.test(value)) continue;
+    return { text: `Days in "${attributeName}" are written like ${value.slice(0, 10)}.` };
+  }
+  return undefined;
+}
+
 /** Digits that are kept as texts are not in the order of their numbers. */
 export function explainOrder(row: FilterExpression, items: Iterable<Item>): EmptyResultReason | undefined {
   const { attributeName, attributeType, attributeValue, operator } = row;

@@ -134,6 +134,16 @@ test('who leaves out a text is told of rows that have it in other letters', () =
   });
 });
 
+test.each([
+  [[], 'Days in "at" are written like 2026-12-27.'],
+  [[{ at: '2026-12-27T08:00' }], 'Days in "at" are written like 2026-12-27.'],
+])('a day as on paper finds nothing, or anything: %j', (found, text) => {
+  const row = newFilterExpression({ attributeName: 'at', operator: '<', attributeValue: '01.10.2026' });
+  const items = [{ at: '2026-12-27T08:00' }];
+  const reason = found.length > 0 ? explainIdleFilter([row], found, items) : explainEmptyResult([row], items);
+  expect(reason?.text).toBe(text);
+});
+
 test('rows without the attribute are not NULL', () => {
   const row = newFilterExpression({ attributeName: 'lines', operator: 'Is Not Null' });
   expect(explainIdleFilter([row], ITEMS)).toMatchObject({

@@ -8,7 +8,7 @@ import { attributePathOf } from '../../query/request/attributePath';
 import { parseValueList } from '../../query/request/filterValues';
 import type { FilterAttributeType, FilterExpression } from '../../types';
 import { rowTypeCandidates, withType } from '../simple/changeFilterRow';
-import { explainBound, explainOrder } from './explainBound';
+import { explainBound, explainDay, explainOrder } from './explainBound';
 import { explainNested } from './explainNested';
 import { countText, explainKeptText, explainSpelling } from './explainSpelling';
 
@@ -71,7 +71,11 @@ export function explainIdleFilter(
         remedy: { label: 'Leave them out', row: { ...row, operator: 'Exists' } },
       };
     }
-    const bound = explainBound(row, earlierItems) ?? explainOrder(row, earlierItems) ?? explainKeptText(row, items);
+    const bound =
+      explainDay(row, earlierItems) ??
+      explainBound(row, earlierItems) ??
+      explainOrder(row, earlierItems) ??
+      explainKeptText(row, items);
     if (bound) return bound;
     const isExclusion = EXCLUDES_VALUE.test(row.operator);
     const here = otherType(row, items.slice(0, TYPE_SAMPLE));
@@ -121,7 +125,8 @@ function explainRow(row: FilterExpression, seen: readonly [SeenRows, ...SeenRows
   const { items, name } = withValues;
   const missing = row.operator === '=' && row.attributeValue === '' && explainMissing(row, withValues);
   if (missing) return missing;
-  const spelling = explainSpelling(row, items, name) ?? explainBound(row, items) ?? explainOrder(row, items);
+  const spelling =
+    explainDay(row, items) ?? explainSpelling(row, items, name) ?? explainBound(row, items) ?? explainOrder(row, items);
   if (spelling) return spelling;
   if (row.operator.startsWith('Contains') && attributeType === 'String' && holdsNumberSets(row, items)) {
     const operator = row.operator === 'Contains' ? 'Contains Any' : row.operator;
