@@ -105,6 +105,7 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
     'String',
   ],
   [{ attributeName: 'lines', operator: 'Is Null' }, '1 of the last 2 rows found here had no "lines".', 'String'],
+  [{ attributeName: 'city' }, 'The last 2 rows found here had no attribute "city". Others may have it.', 'String'],
   [{ attributeName: 'mixed' }, undefined],
   [{ attributeName: 'none', operator: 'Not Exists' }, undefined],
   [{ attributeName: '' }, undefined],

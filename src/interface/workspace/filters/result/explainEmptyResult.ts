@@ -9,7 +9,7 @@ import { parseValueList } from '../../query/request/filterValues';
 import type { FilterAttributeType, FilterExpression } from '../../types';
 import { rowTypeCandidates, withType } from '../simple/changeFilterRow';
 import { explainBound, explainDay, explainOrder } from './explainBound';
-import { explainNested } from './explainNested';
+import { explainNested, explainPlace } from './explainNested';
 import { countText, explainKeptText, explainSpelling } from './explainSpelling';
 
 export interface EmptyResultReason {
@@ -120,7 +120,8 @@ function explainRow(row: FilterExpression, seen: readonly [SeenRows, ...SeenRows
   if (!withValues) {
     const [{ items, name }] = seen;
     const others = items.length < FEW_ROWS ? ' Others may have it.' : '';
-    return { text: `The ${name} had no attribute "${attributeName}".${others}` };
+    const text = `The ${name} had no attribute "${attributeName}".${others}`;
+    return { text, ...explainPlace(row, items.slice(0, FEW_ROWS)) };
   }
   const { items, name } = withValues;
   const missing = row.operator === '=' && row.attributeValue === '' && explainMissing(row, withValues);

@@ -48,6 +48,22 @@ export function explainNested(
   return { text: `${start}. A filter finds only whole entries of them, and nothing within.` };
 }
 
+/** Where maps have an attribute of the name, as far as the first items show. */
+export function explainPlace(row: FilterExpression, items: readonly Item[]): Pick<EmptyResultReason, 'remedy'> {
+  const isMeant = (path: ItemPath) => path.length > 1 && path.at(-1) === row.attributeName && path.every(isName);
+  for (const item of items) {
+    const node = flattenJsonPaths(item).nodes.find(({ path }) => isMeant(path));
+    if (!node) continue;
+    const attributeName = formatJsonPath(node.path);
+    return {
+      remedy: { label: `Search ${attributeName}`, row: { ...row, attributeName, attributePathMode: 'Document path' } },
+    };
+  }
+  return {};
+}
+
+const isName = (step: string | number) => typeof step === 'string';
+
 function membersOf(value: LosslessValue): readonly LosslessValue[] {
   if (Array.isArray(value)) return value;
   return isSetTag(value) ? value.$set : [];
@@ -56,7 +72,6 @@ function membersOf(value: LosslessValue): readonly LosslessValue[] {
 /** Where a map has the text. */
 function entryWith(map: LosslessValue, text: string): ItemPath | undefined {
   if (attributeTypeOf(map) !== 'M') return undefined;
-  const isName = (step: string | number) => typeof step === 'string';
   return flattenJsonPaths(map as Item).nodes.find(
     ({ path, value }) => typeof value === 'string' && value.includes(text) && path.every(isName),
   )?.path;
