@@ -8,9 +8,9 @@ import { attributePathOf } from '../../query/request/attributePath';
 import { parseValueList } from '../../query/request/filterValues';
 import type { FilterAttributeType, FilterExpression } from '../../types';
 import { rowTypeCandidates, withType } from '../simple/changeFilterRow';
-import { explainBound, explainDay, explainOrder } from './explainBound';
 import { explainNested, explainPlace } from './explainNested';
 import { countText, explainKeptText, explainSpelling } from './explainSpelling';
+import { explainTextOrder } from './explainTextOrder';
 
 export interface EmptyResultReason {
   text: string;
@@ -71,12 +71,8 @@ export function explainIdleFilter(
         remedy: { label: 'Leave them out', row: { ...row, operator: 'Exists' } },
       };
     }
-    const bound =
-      explainDay(row, earlierItems) ??
-      explainBound(row, earlierItems) ??
-      explainOrder(row, earlierItems) ??
-      explainKeptText(row, items);
-    if (bound) return bound;
+    const text = explainTextOrder(row, earlierItems) ?? explainKeptText(row, items);
+    if (text) return text;
     const isExclusion = EXCLUDES_VALUE.test(row.operator);
     const here = otherType(row, items.slice(0, TYPE_SAMPLE));
     if (here && isExclusion) return explainType(row, here, 'holds', 'leaves out none of them');
@@ -126,8 +122,7 @@ function explainRow(row: FilterExpression, seen: readonly [SeenRows, ...SeenRows
   const { items, name } = withValues;
   const missing = row.operator === '=' && row.attributeValue === '' && explainMissing(row, withValues);
   if (missing) return missing;
-  const spelling =
-    explainDay(row, items) ?? explainSpelling(row, items, name) ?? explainBound(row, items) ?? explainOrder(row, items);
+  const spelling = explainTextOrder(row, items) ?? explainSpelling(row, items, name);
   if (spelling) return spelling;
   if (row.operator.startsWith('Contains') && attributeType === 'String' && holdsNumberSets(row, items)) {
     const operator = row.operator === 'Contains' ? 'Contains Any' : row.operator;

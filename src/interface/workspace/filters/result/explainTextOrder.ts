@@ -3,6 +3,11 @@ import { attributePathOf } from '../../query/request/attributePath';
 import type { FilterExpression } from '../../types';
 import type { EmptyResultReason } from './explainEmptyResult';
 
+/** For times and numbers that are kept as texts, and compared as such. */
+export function explainTextOrder(row: FilterExpression, items: Iterable<Item>): EmptyResultReason | undefined {
+  return explainDay(row, items) ?? explainBound(row, items) ?? explainDigits(row, items);
+}
+
 /** A day, a month or a year, as times begin that are kept as texts. */
 const PART_OF_TIME = /^\d{4}(?:-\d\d){0,2}$/;
 
@@ -12,7 +17,7 @@ const END_OF_TIME = '~';
 /** A day as it is written on paper. */
 const DAY_ON_PAPER = /^\d{1,2}[./]\d{1,2}[./]\d{2,4}$/;
 
-export function explainDay(row: FilterExpression, items: Iterable<Item>): EmptyResultReason | undefined {
+function explainDay(row: FilterExpression, items: Iterable<Item>): EmptyResultReason | undefined {
   const { attributeName, attributeValue, attributeValueTo = '' } = row;
   if (![attributeValue, attributeValueTo].some(text => DAY_ON_PAPER.test(text.trim()))) return undefined;
   const path = attributePathOf(row);
@@ -25,7 +30,7 @@ export function explainDay(row: FilterExpression, items: Iterable<Item>): EmptyR
 }
 
 /** Digits that are kept as texts are not in the order of their numbers. */
-export function explainOrder(row: FilterExpression, items: Iterable<Item>): EmptyResultReason | undefined {
+function explainDigits(row: FilterExpression, items: Iterable<Item>): EmptyResultReason | undefined {
   const { attributeName, attributeType, attributeValue, operator } = row;
   const isOrder = /^[<>]/.test(operator) || operator === 'Between';
   if (attributeType !== 'String' || !isOrder || coerceNumber(attributeValue) === undefined) return undefined;
@@ -42,7 +47,7 @@ export function explainOrder(row: FilterExpression, items: Iterable<Item>): Empt
 }
 
 /** Whoever asks for times up to a day means the day as well, but as texts its times come after it. */
-export function explainBound(row: FilterExpression, items: Iterable<Item>): EmptyResultReason | undefined {
+function explainBound(row: FilterExpression, items: Iterable<Item>): EmptyResultReason | undefined {
   const { attributeName, attributeType, operator } = row;
   const field = operator === 'Between' ? 'attributeValueTo' : 'attributeValue';
   const bound = row[field]?.trim() ?? '';
