@@ -60,6 +60,7 @@ export function FetchControls({ tab, isEditing }: FetchControlsProps) {
         isIncomplete={isIncomplete}
         onResume={canReadOn(tab) ? () => dispatch({ type: 'RESUME_STREAM' }) : undefined}
         matchLimit={initialStreamLimit}
+        rowCount={tab.rowsRequest?.params?.Select === 'COUNT' ? undefined : tab.data?.Items?.length}
       />
       <AutoRefreshToggle
         isOn={isAutoRefreshOn}

@@ -1,5 +1,5 @@
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
-import { formatCount } from '../../../../shared/text/countOf';
+import { countOf, formatCount } from '../../../../shared/text/countOf';
 import type { TabFetchStats } from '../../../state/tabs';
 import { Button, HintPopover, renderIcon } from '../../../ui';
 import { formatCapacity } from '../../../utils/fetchStats';
@@ -14,6 +14,8 @@ export interface FetchStatsBarProps {
   /** Absent when nothing is known of how to read on. */
   onResume?: (() => void) | undefined;
   matchLimit?: number | undefined;
+  /** How many of the items there are now: some may have been deleted or added since. */
+  rowCount?: number | undefined;
 }
 
 /** Half a number would be a wrong one: it is there whole or not at all. */
@@ -21,8 +23,10 @@ const countLook = 'truncate @max-[420px]:hidden';
 
 /** How much was read, and whether that was all. */
 export function FetchStatsBar(props: FetchStatsBarProps) {
-  const { stats, isFetching, isIncomplete, onResume } = props;
+  const { stats, isFetching, isIncomplete, onResume, rowCount } = props;
   const found = formatCount(stats?.items ?? 0);
+  const hasChanged = rowCount !== undefined && rowCount !== stats?.items;
+  const now = hasChanged ? `, now ${countOf(rowCount, 'row')}` : '';
   return (
     <div className="flex min-w-0 items-center gap-2 whitespace-nowrap text-bar text-soft tabular-nums">
       {isFetching && (
@@ -46,6 +50,7 @@ export function FetchStatsBar(props: FetchStatsBarProps) {
         <span className={countLook}>
           <Word>Fetched </Word>
           {found}
+          {now}
           <Word>{stats?.consumedCapacity ? `, ${formatCapacity(stats.consumedCapacity)} RCU` : ''}</Word>
         </span>
       )}

@@ -1,6 +1,7 @@
-import { act, renderHook } from '@testing-library/react';
+import { act, render, renderHook } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { TabFetchStats } from '../../../state/tabs';
+import { FetchStatsBar } from './FetchStatsBar';
 import { stopReasonText } from './stopReasonText';
 import { useAutoRefreshCountdown } from './useAutoRefreshCountdown';
 
@@ -12,6 +13,15 @@ test.each<[TabFetchStats['stopReason'], number | undefined, string]>([
   [undefined, 5, 'Fetching paused before the end of results.'],
 ])('the stop reason %s with the limit %s reads "%s"', (stopReason, stopLimit, text) => {
   expect(stopReasonText({ stopReason, stopLimit })).toBe(text);
+});
+
+test.each([
+  [8, 'Fetched 8, 1 RCU'],
+  [7, 'Fetched 8, now 7 rows, 1 RCU'],
+])('with %i rows left of eight, the footer says "%s"', (rowCount, text) => {
+  const stats = { miliseconds: 1, items: 8, bytes: 1, scannedCount: 8, consumedCapacity: 1, pages: 1 };
+  render(<FetchStatsBar {...{ stats, rowCount }} operation="scan" isFetching={false} isIncomplete={false} />);
+  expect(document.body.textContent).toContain(text);
 });
 
 describe('the countdown', () => {
