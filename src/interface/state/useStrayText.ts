@@ -16,15 +16,18 @@ export function useStrayText(): (event: KeyboardEvent) => void {
     const isStray = text !== '' && !isInText && !isChoice(text, target);
     const isLetter = key.length === 1 && !isInText && !ctrlKey && !metaKey && !altKey;
     if (isLetter && (key !== ' ' || isStray)) typed.current += key;
-    else if (key !== 'Shift') typed.current = '';
+    else if (!MODIFIERS.includes(key)) typed.current = '';
     if (typed.current.length === TOO_LONG && !isChoice(typed.current, target)) tell('What you typed');
-    if (isStray && (key === 'ArrowDown' || key === 'ArrowUp')) tell(`"${text}"`);
+    const isSave = (ctrlKey || metaKey) && key.toLowerCase() === 's';
+    if (isStray && (isSave || key === 'ArrowDown' || key === 'ArrowUp')) tell(`"${text}"`);
     if (!isStray || !['Enter', 'Tab', ' '].includes(key)) return;
     event.preventDefault();
     event.stopPropagation();
     if (key !== ' ') tell(`"${text}"`);
   };
 }
+
+const MODIFIERS = ['Shift', 'Control', 'Meta', 'Alt'];
 
 /** So many letters are no slip any more. */
 const TOO_LONG = 3;

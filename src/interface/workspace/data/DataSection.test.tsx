@@ -165,6 +165,8 @@ describe('a cell', () => {
     await user.click(cell('5'));
     await user.keyboard('{Control>}a{/Control}1,5{ArrowDown}3{ArrowDown}');
     expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('"3" went nowhere'), 'stray text');
+    await user.keyboard('4{Control>}s{/Control}');
+    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('"4" went nowhere'), 'stray text');
     expect(write()).toEqual([]);
     await user.keyboard('{Escape}');
   });
