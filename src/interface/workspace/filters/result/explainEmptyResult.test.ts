@@ -14,6 +14,7 @@ const ITEMS: Item[] = [
     mixed: '1',
     name: 'Ann',
     last: 'Dvořák',
+    phone: '0152 9663-158',
     address: { city: { name: 'Hamburg' } },
     lines: [{ sku: 'COF-102' }],
   },
@@ -83,13 +84,13 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
   ],
   [
     { attributeName: 'id', attributeValue: 'a-1 ' },
-    '1 of the last 2 rows found here had "A-1" in "id". Capital letters, accents and blanks count.',
+    '1 of the last 2 rows found here had "A-1" in "id". Every capital letter, accent, blank and sign counts.',
     'String',
   ],
   [{ attributeName: 'name', attributeValue: 'ann' }, undefined],
   [
     { attributeName: 'address.city.name', operator: 'Contains', attributeValue: 'hamb' },
-    '1 of the last 2 rows found here had "Hamb" in "address.city.name". Capital letters, accents and blanks count.',
+    '1 of the last 2 rows found here had "Hamb" in "address.city.name". Every capital letter, accent, blank and sign counts.',
     'String',
   ],
   [
@@ -101,10 +102,15 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
   [{ attributeName: 'id', attributeValue: '>=A' }, '">=" is taken for a part of the value.', 'String'],
   [
     { attributeName: 'last', attributeValue: 'dvorak' },
-    '1 of the last 2 rows found here had "Dvořák" in "last". Capital letters, accents and blanks count.',
+    '1 of the last 2 rows found here had "Dvořák" in "last". Every capital letter, accent, blank and sign counts.',
     'String',
   ],
   [{ attributeName: 'lines', operator: 'Is Null' }, '1 of the last 2 rows found here had no "lines".', 'String'],
+  [
+    { attributeName: 'phone', attributeValue: '01529663158' },
+    '1 of the last 2 rows found here had "0152 9663-158" in "phone". Every capital letter, accent, blank and sign counts.',
+    'String',
+  ],
   [{ attributeName: 'city' }, 'The last 2 rows found here had no attribute "city". Others may have it.', 'String'],
   [{ attributeName: 'mixed' }, undefined],
   [{ attributeName: 'none', operator: 'Not Exists' }, undefined],
@@ -130,7 +136,7 @@ test.each([
 test('who leaves out a text is told of rows that have it in other letters', () => {
   const row = newFilterExpression({ attributeName: 'name', operator: '!=', attributeValue: 'ANN' });
   expect(explainIdleFilter([row], ITEMS)).toMatchObject({
-    text: '1 of these rows has "Ann" in "name". Capital letters, accents and blanks count.',
+    text: '1 of these rows has "Ann" in "name". Every capital letter, accent, blank and sign counts.',
     remedy: { row: { operator: '!=', attributeValue: 'Ann' } },
   });
 });

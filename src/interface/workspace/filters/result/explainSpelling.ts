@@ -34,7 +34,7 @@ export function explainSpelling(
   if (spelling !== undefined) {
     const rows = countText(texts.filter(text => meets(row, text, spelling)).length, rowsName);
     return {
-      text: `${rows} had "${spelling}" in "${attributeName}". Capital letters, accents and blanks count.`,
+      text: `${rows} had "${spelling}" in "${attributeName}". Every capital letter, accent, blank and sign counts.`,
       remedy: { label: 'Search for that', row: { ...row, attributeValue: spelling } },
     };
   }
@@ -66,7 +66,7 @@ export function explainKeptText(row: FilterExpression, items: Iterable<Item>): E
   if (kept === undefined) return undefined;
   const count = texts.filter(text => text === kept).length;
   return {
-    text: `${formatCount(count)} of these rows ${count === 1 ? 'has' : 'have'} "${kept}" in "${attributeName}". Capital letters, accents and blanks count.`,
+    text: `${formatCount(count)} of these rows ${count === 1 ? 'has' : 'have'} "${kept}" in "${attributeName}". Every capital letter, accent, blank and sign counts.`,
     remedy: { label: 'Leave that out', row: { ...row, attributeValue: kept } },
   };
 }
@@ -88,10 +88,15 @@ function meets({ operator }: FilterExpression, text: string, searched: string): 
 
 /** What the text has in place of the value that is searched, with other capital letters or blanks. */
 function spellingIn(row: FilterExpression, text: string): string | undefined {
+  if (row.operator === '=') return bare(text) === bare(row.attributeValue) ? text : undefined;
   const part = partOf(text, row.attributeValue.trim());
   if (part === undefined) return undefined;
-  if (row.operator === '=') return text.trim().length === part.length ? text : undefined;
   return meets(row, text, part) ? part : undefined;
+}
+
+/** Telephone numbers are written with blanks and signs, or without. */
+function bare(text: string): string {
+  return plain(text).replace(/[\s/-]/g, '');
 }
 
 /** Small letters without accents, of which each stands where it stood. */
