@@ -171,10 +171,12 @@ test('digits that are kept as texts are told to be in another order than numbers
 
 test('a narrow result speaks only for itself, and larger ones before it for the table', () => {
   const row = newFilterExpression({ attributeName: 'total', attributeValue: '59' });
-  expect(explainEmptyResult([row], [{ id: 'A-3' }], ITEMS)).toMatchObject({
-    text: '"total" held numbers in the 2 rows found here before, but is compared with texts.',
-    remedy: { row: { attributeType: 'Number' } },
-  });
+  // The tab may have shown another table meanwhile.
+  for (const last of [[{ id: 'A-3' }], []])
+    expect(explainEmptyResult([row], last, ITEMS)).toMatchObject({
+      text: '"total" held numbers in the 2 rows found here before, but is compared with texts.',
+      remedy: { row: { attributeType: 'Number' } },
+    });
   expect(explainEmptyResult([row], [{ id: 'A-3' }])?.text).toBe(
     'The last row found here had no attribute "total". Others may have it.',
   );

@@ -35,7 +35,7 @@ export function explainEmptyResult(
   loadedItems: ItemList,
   earlierItems: ItemList = loadedItems,
 ): EmptyResultReason | undefined {
-  if (loadedItems.length === 0) return undefined;
+  if (loadedItems.length + earlierItems.length === 0) return undefined;
   // Rows before them may have had other values, so the texts say how many they speak of.
   const last =
     loadedItems.length === 1 ? 'last row found here' : `last ${formatCount(loadedItems.length)} rows found here`;
