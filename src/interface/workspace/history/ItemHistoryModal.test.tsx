@@ -56,6 +56,19 @@ test('the last change is taken back with everything that was written together wi
   expect(screen.getByText('No changes recorded yet')).toBeTruthy();
 });
 
+test('what was undone together is brought back together', async () => {
+  const undos = ['a', 'b'].map(id => change(`undo ${id}`, { batchId: 'run', source: 'undo', undoOf: id }));
+  const { manager, store, user } = openHistory([
+    change('a', { undoneBy: 'x' }),
+    change('b', { undoneBy: 'x' }),
+    ...undos,
+  ]);
+  await user.click(screen.getByRole('button', { name: 'Bring them back' }));
+  expect(manager.undoAll.mock.lastCall![0].map(({ id }: { id: string }) => id)).toEqual(['undo b', 'undo a']);
+  act(() => store.dispatch({ type: 'RECORD', entries: [change('c')] }));
+  expect(screen.queryByRole('button', { name: 'Bring them back' })).toBeNull();
+});
+
 test('"Undo last" goes on to earlier changes, and takes what was brought back as a change', async () => {
   const undoOf = (id: string, fields: Partial<NewHistoryEntry> = {}) =>
     change(`of ${id}`, { batchId: `run ${id}`, source: 'undo', undoOf: id, ...fields });

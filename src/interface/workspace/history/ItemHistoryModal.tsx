@@ -1,11 +1,13 @@
 import History from 'lucide-react/icons/history';
 import { useMemo, useRef, useState } from 'react';
+import { formatCount } from '../../../shared/text/countOf';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { TabRecord } from '../../state/tabs';
 import {
   Button,
   Callout,
   EmptyState,
+  firstClick,
   HelperText,
   ModalBase,
   ModalBody,
@@ -18,7 +20,7 @@ import { droppedText, partialUndoText } from './droppedTexts';
 import { groupHistoryEntriesByAge } from './groupHistoryEntriesByAge';
 import { HistoryEntry } from './HistoryEntry';
 import { HistoryFooter } from './HistoryFooter';
-import { isNewestLasting, latestChange } from './latestChange';
+import { isNewestLasting, latestChange, latestUndo } from './latestChange';
 import { useIsReading } from './useIsReading';
 import { useItemHistory } from './useItemHistory';
 
@@ -42,6 +44,7 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
   const { entries, undoableCount, dropped, clear } = useItemHistory(tab.tablePath);
   const [compared, setCompared] = useState<ItemHistoryEntry>();
   const latest = useMemo(() => latestChange(entries), [entries]);
+  const undone = useMemo(() => latestUndo(entries), [entries]);
   const partialUndo = partialUndoText(latest, entries, dropped);
   const olderChanges = droppedText(dropped);
 
@@ -61,6 +64,14 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
               like it did right after the change; otherwise use Force undo.
             </HelperText>
             {partialUndo && <Callout tone="warning">{partialUndo}</Callout>}
+            {undone.length > 1 && (
+              <Callout tone="info">
+                {`The last undo took back ${formatCount(undone.length)} changes.`}
+                <Button variant="link" size="xs" onClick={firstClick(() => updatesManager.undoAll(undone))}>
+                  Bring them back
+                </Button>
+              </Callout>
+            )}
             {latest.length > 0 && isNewestLasting(entries) && (
               <Callout tone="warning">
                 The newest change cannot be undone here. "Undo last" takes back the one before it.

@@ -10,6 +10,13 @@ export function latestChange(entries: readonly ItemHistoryEntry[]): ItemHistoryE
   return entries.filter(entry => entry.batchId === newest.batchId && isChange(entry));
 }
 
+/** The undos that were made together last, as long as nothing has been changed since. */
+export function latestUndo(entries: readonly ItemHistoryEntry[]): ItemHistoryEntry[] {
+  const [newest] = entries;
+  if (!newest?.undoOf || !newest.batchId) return [];
+  return entries.filter(entry => entry.batchId === newest.batchId && isUndoable(entry));
+}
+
 /** Whether "the last change" means another one to the user than what `latestChange` gives. */
 export function isNewestLasting(entries: readonly ItemHistoryEntry[]): boolean {
   const newest = entries.find(({ undoOf, undoneBy }) => !undoOf && !undoneBy);

@@ -338,6 +338,18 @@ test.each([
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 'taken' }, b: { id: 'b', total: 1 } });
 });
 
+test('a batch that was undone is brought back as a whole', async () => {
+  table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
+  table.manager.deleteRows(NOTES, table.rows());
+  await table.save();
+  table.manager.undoAll(entries());
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: { id: 'a' }, b: { id: 'b' } });
+  table.manager.undoAll(entries().filter(({ undoOf }) => undoOf));
+  await table.settle();
+  expect(await table.stored()).toEqual({});
+});
+
 test('who discards a change hears what else of the item was changed', async () => {
   table = await openEditedTable([{ id: 'a', price: 5 }]);
   table.edit('a', { price: 6 });
