@@ -67,7 +67,12 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
             {undone.length > 1 && (
               <Callout tone="info">
                 {`The last undo took back ${formatCount(undone.length)} changes.`}
-                <Button variant="link" size="xs" onClick={firstClick(() => updatesManager.undoAll(undone))}>
+                <Button
+                  variant="link"
+                  size="xs"
+                  className="ml-3"
+                  onClick={firstClick(() => updatesManager.undoAll(undone))}
+                >
                   Bring them back
                 </Button>
               </Callout>

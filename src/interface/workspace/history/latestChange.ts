@@ -13,7 +13,7 @@ export function latestChange(entries: readonly ItemHistoryEntry[]): ItemHistoryE
 /** The undos that were made together last, as long as nothing has been changed since. */
 export function latestUndo(entries: readonly ItemHistoryEntry[]): ItemHistoryEntry[] {
   const [newest] = entries;
-  if (!newest?.undoOf || !newest.batchId) return [];
+  if (!newest?.batchId || !isUndo(newest, new Map(entries.map(entry => [entry.id, entry])))) return [];
   return entries.filter(entry => entry.batchId === newest.batchId && isUndoable(entry));
 }
 
