@@ -338,6 +338,22 @@ test.each([
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 'taken' }, b: { id: 'b', total: 1 } });
 });
 
+test('who types a value anew after a conflict was told has decided, as long as the table still holds what was told', async () => {
+  table = await openEditedTable([{ id: 'a', places: 18 }]);
+  const sell = (places: number) => table.put({ id: 'a', places });
+  table.edit('a', { places: 28 });
+  await sell(15);
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { id: 'a', places: 15 } });
+  expect(table.edit('a', { places: 25 })).not.toBe('');
+  await sell(14);
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { id: 'a', places: 14 } });
+  expect(table.edit('a', { places: 24 })).not.toBe('');
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { id: 'a', places: 24 } });
+});
+
 test('a batch that was undone is brought back as a whole', async () => {
   table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
   table.manager.deleteRows(NOTES, table.rows());

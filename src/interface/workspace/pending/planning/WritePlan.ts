@@ -9,6 +9,8 @@ export interface Origin {
   item: Item;
   /** All of it as it was known last, if it ever was. */
   whole?: Item | undefined;
+  /** The item as the table held it when the user was told that somebody else had changed the same. */
+  told?: Item | undefined;
 }
 
 /** All that a decision about an edit depends on. */

@@ -1,5 +1,5 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
-import { type Item, valuesEqual } from '../../../../shared/values';
+import { attributeValuesEqual, type Item, ownMember, valuesEqual } from '../../../../shared/values';
 import { diffAttributes } from '../../updates/diffAttributes';
 import { pendingImageOf } from '../pendingImageOf';
 import { addedItemOf } from '../queuedWrites';
@@ -92,7 +92,12 @@ function pendingItem(table: EditedTable, write: ItemOperation, start: EditStart)
   const { stored, whole, isComplete } = storedItem(table, { item: from, whole: first.whole ?? added.whole });
   // The item may have been fetched anew since it was edited.
   const { item: shown, conflicts } = transferChanges({ from, to: pendingImageOf(write, from), onto: stored });
-  if (conflicts.length > 0) {
+  // Whoever types the attribute anew after that has decided.
+  const isDecided = (name: string) =>
+    start.names.includes(name) &&
+    first.told !== undefined &&
+    attributeValuesEqual(ownMember(stored, name), ownMember(first.told, name));
+  if (!conflicts.every(isDecided)) {
     throw refuse(
       `${namesText(conflicts)} changed in the table since you edited this item. Save or discard your change first.`,
     );

@@ -63,6 +63,10 @@ export function settleConflicts(
   if (done > 0)
     notifyInfo(`The table holds ${done === 1 ? 'the change' : `${formatCount(done)} of the changes`} already.`);
   if (conflicts.length > 0) {
+    for (const { write, stored } of conflicts) {
+      const origin = origins.get(write.id);
+      if (origin) origins.set(write.id, { ...origin, told: stored });
+    }
     const returnedItemOf = watchReturns(context, conflicts);
     notifyConflicts(conflicts, winner => decide(context, edits, conflicts, { winner, returnedItemOf }));
   }
