@@ -136,7 +136,7 @@ test('the undo of an added item brings back what somebody else has added to it',
   await table.settle();
   expect(await table.stored()).toEqual({});
   expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(
-    { names: ['owner'], isUndo: true },
+    { names: ['owner'], isUndo: true, items: 'id="a" in notes' },
     expect.any(Function),
   );
   vi.mocked(notifyLostAttributes).mock.lastCall![1]();

@@ -495,7 +495,7 @@ test('an edit of more attributes than a condition compares tells whose values it
   await table.save();
   expect(await table.stored()).toEqual({ a: { id: 'a', ...mine } });
   expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(
-    { names: ['a180'], isUndo: false },
+    { names: ['a180'], isUndo: false, items: expect.any(String) },
     expect.any(Function),
   );
   vi.mocked(notifyLostAttributes).mock.lastCall![1]();
@@ -522,7 +522,7 @@ test('values that many changed keys have cost are told and brought back together
   for (const other of [b, c]) await table.put({ ...other!, owner: 'them' });
   await table.save();
   expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(
-    { names: ['owner'], isUndo: false },
+    { names: ['owner'], isUndo: false, items: expect.any(String) },
     expect.any(Function),
   );
   vi.mocked(notifyLostAttributes).mock.lastCall![1]();
@@ -921,7 +921,7 @@ test('a deletion tells what somebody else has added since, and brings it back', 
   await table.save();
   expect(await table.stored()).toEqual({});
   expect(notifyLostAttributes).toHaveBeenCalledExactlyOnceWith(
-    { names: ['owner'], isUndo: false },
+    { names: ['owner'], isUndo: false, items: expect.any(String) },
     expect.any(Function),
   );
   const undoLosses = vi.mocked(notifyLostAttributes).mock.lastCall![1];

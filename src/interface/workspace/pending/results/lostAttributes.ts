@@ -1,5 +1,8 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
-import { attributeValuesEqual, type Item, ownMember } from '../../../../shared/values';
+import { countOf } from '../../../../shared/text/countOf';
+import { parseTablePath } from '../../../../shared/text/tablePath';
+import { attributeValuesEqual, type Item, keyFingerprint, ownMember } from '../../../../shared/values';
+import { formatKeyText } from '../../history/entryTexts';
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
 import { pendingImageOf } from '../pendingImageOf';
@@ -20,7 +23,17 @@ export function notifyLosses(losses: readonly Loss[], undoAll: UndoAll): void {
   if (losses.length === 0) return;
   const names = [...new Set(losses.flatMap(loss => loss.names))];
   const entries = losses.flatMap(loss => loss.entries).toReversed();
-  notifyLostAttributes({ names, isUndo: entries.some(({ undoOf }) => undoOf) }, () => undoAll(entries));
+  const isUndo = entries.some(({ undoOf }) => undoOf);
+  notifyLostAttributes({ names, isUndo, items: itemsText(entries) }, () => undoAll(entries));
+}
+
+function itemsText([first, ...others]: readonly ItemHistoryEntry[]): string {
+  if (!first) return 'an item';
+  const { tableName } = parseTablePath(first.tablePath);
+  const keys = new Set(others.map(({ key }) => keyFingerprint(key)));
+  keys.delete(keyFingerprint(first.key));
+  const more = keys.size > 0 ? ` and ${countOf(keys.size, 'other item')}` : '';
+  return `${formatKeyText(first.key)}${more} in ${tableName}`;
 }
 
 /** Attributes whose values the write took away although the user never saw them. */

@@ -5,10 +5,12 @@ interface LostAttributes {
   names: readonly string[];
   /** Whether an undo has taken their values, and not a save. */
   isUndo: boolean;
+  /** Which items these were: the notice may stand there for long. */
+  items: string;
 }
 
 /** Tells that writing items has cost values which the user never saw, and offers to bring them back. */
-export function notifyLostAttributes({ names, isUndo }: LostAttributes, undo: () => void): void {
+export function notifyLostAttributes({ names, isUndo, items }: LostAttributes, undo: () => void): void {
   const undoOnce = () => {
     dismissToast(id);
     undo();
@@ -18,7 +20,7 @@ export function notifyLostAttributes({ names, isUndo }: LostAttributes, undo: ()
     : 'Saving replaced or removed values that were not loaded when you changed their items';
   const id = showToast(
     <>
-      {`${event}: ${namesText(names)}.`}
+      {`${event}: ${namesText(names)} of ${items}.`}
       <Button size="xs" className="mt-2 flex" onClick={firstClick(undoOnce)}>
         {isUndo ? 'Bring them back' : 'Undo these changes'}
       </Button>
