@@ -109,6 +109,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
             <BulkPreview
               rows={preview.rows}
               total={others ?? (isSelection ? formatCount(items.length) : 'the current rows')}
+              isAgain={work.status === 'finished' && !others}
               isPartial={!rowSourceOf(tab).complete}
               hasConditions={conditions.rows.length > 0}
             />

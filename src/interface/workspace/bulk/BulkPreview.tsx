@@ -12,6 +12,8 @@ const changeLook: Record<AttributeChange['type'], string> = {
 interface BulkPreviewProps {
   rows: readonly PreviewedItem[];
   total: string;
+  /** The edit has run: what would come next must not read like its result. */
+  isAgain: boolean;
   /** The rows lack attributes that their items have. */
   isPartial: boolean;
   /** The edit skips some items, which only the table can tell. */
@@ -19,10 +21,10 @@ interface BulkPreviewProps {
 }
 
 /** What the edit does to a few of its items. */
-export function BulkPreview({ rows, total, isPartial, hasConditions }: BulkPreviewProps) {
+export function BulkPreview({ rows, total, isAgain, isPartial, hasConditions }: BulkPreviewProps) {
   return (
     <section className="flex flex-col gap-1.5">
-      <SectionLabel as="h3">{`Preview (${rows.length} of ${total})`}</SectionLabel>
+      <SectionLabel as="h3">{`${isAgain ? 'If applied again' : 'Preview'} (${rows.length} of ${total})`}</SectionLabel>
       {isPartial && (
         <HelperText>
           These rows hold only some attributes of their items. The preview takes all others for absent; the edit does

@@ -288,6 +288,7 @@ test.each([
   await finish({ updated: 1, failed: 1 });
   expect(applyButton().textContent).toBe('Apply to the 1 other item');
   expect(preview()).toEqual(['total: 5 → 6']);
+  expect(screen.queryByText(/^If applied again/)).toBeNull();
 
   await user.click(applyButton());
   const [, next] = fake.sentOn('BULK_UPDATE_REQUEST') as BulkUpdateStart[];
@@ -297,6 +298,7 @@ test.each([
   await finish({ requestId, total: 1, updated: 1 });
   expect(applyButton().textContent).toBe(`Apply again to ${all}`);
   expect(preview()).toEqual(previewAtEnd);
+  expect(screen.queryAllByText(/^If applied again/)).toHaveLength(Math.min(1, previewAtEnd.length));
 });
 
 test.each([
