@@ -202,6 +202,16 @@ test('what is typed at a number is there for the text that it becomes', async ()
   expect(onSave).toHaveBeenCalledWith({ id: 'a', code: '01 B' }, expect.anything());
 });
 
+test('the arrows lead on while values are typed, as in the rows', async () => {
+  const data = { id: 'a', lastName: 'Brunner', email: 'old', price: 5 };
+  const { onSave, user } = openEditor({ data });
+  choose('Form View');
+  act(() => row('lastName').focus());
+  await user.keyboard('{Enter}Huber{ArrowDown}new{ArrowDown}7{Enter}');
+  await user.click(button('Save item changes'));
+  expect(onSave).toHaveBeenCalledWith({ id: 'a', lastName: 'Huber', email: 'new', price: 7 }, data);
+});
+
 test('Tab leads from one simple value to the next, and back with Shift', async () => {
   const data = { id: 'a', worker: '', address: { city: 'Ulm', floor: 2 }, tags: ['new'] };
   const { onSave, user } = openEditor({ data });

@@ -2,6 +2,7 @@ import Check from 'lucide-react/icons/check';
 import X from 'lucide-react/icons/x';
 import { type FocusEvent, type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { IconButton, openTypes } from '../../../../ui';
+import { useCellArrows } from '../../../grid/cells/useCellArrows';
 import type { Direction } from '../itemFormStore';
 
 interface OpenEntryProps {
@@ -29,6 +30,18 @@ export function OpenEntry(props: OpenEntryProps) {
     if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
   }, []);
 
+  // As in the rows, the arrows lead on while values are typed one after the other.
+  const arrows = useCellArrows({
+    isNumber: false,
+    isAmongCells: false,
+    onArrow: (direction, isTyping) => isTyping && goOn(direction),
+  });
+  /** What follows is meant for the next entry, and must not join what can't be saved here. */
+  function goOn(direction: Direction): void {
+    if (canSave) onNext(direction);
+    else frame.current?.focus();
+  }
+
   function onKeyDown(event: KeyboardEvent) {
     const action = actionOf(event);
     if (!action) return;
@@ -38,7 +51,8 @@ export function OpenEntry(props: OpenEntryProps) {
     action();
   }
 
-  function actionOf({ key, target, currentTarget, shiftKey, altKey, nativeEvent }: KeyboardEvent) {
+  function actionOf(event: KeyboardEvent) {
+    const { key, target, currentTarget, shiftKey, altKey, nativeEvent } = event;
     // A composed character is only being finished.
     if (nativeEvent.isComposing) return undefined;
     if (key === 'Escape') return onCancel;
@@ -46,9 +60,8 @@ export function OpenEntry(props: OpenEntryProps) {
     const field = fieldIn(currentTarget);
     if (key === 'Enter' && !shiftKey && !altKey) return canSave ? onSave : () => field?.focus();
     if (target !== field) return undefined;
-    // What follows is meant for the next entry, and must not join what can't be saved here.
-    if (key === 'Tab') return canSave ? () => onNext(shiftKey ? -1 : 1) : () => frame.current?.focus();
-    return key === 'ArrowDown' && altKey ? () => openTypes(currentTarget) : undefined;
+    if (key === 'Tab') return () => goOn(shiftKey ? -1 : 1);
+    return key === 'ArrowDown' && altKey ? () => openTypes(currentTarget) : arrows.actionOf(event);
   }
 
   function onBlur({ currentTarget, relatedTarget }: FocusEvent) {
@@ -63,6 +76,7 @@ export function OpenEntry(props: OpenEntryProps) {
       ref={frame}
       tabIndex={-1}
       className="-my-0.5 flex min-w-0 flex-1 items-start gap-1"
+      onMouseDown={arrows.moveCursor}
       onKeyDown={onKeyDown}
       onBlur={onBlur}
     >
