@@ -20,13 +20,13 @@ export function notifyError(message: unknown, title?: string, details?: () => Sh
   );
 }
 
-export function notifyInfo(message: string, onChangeProfiles?: () => void): void {
+export function notifyInfo(message: string, onChangeProfiles?: () => void, subject = message): void {
   showToast(
     <>
       {message}
       {onChangeProfiles && <ToastButton label="Change included profiles" onClick={onChangeProfiles} />}
     </>,
-    { kind: 'info', id: toastId('info', onChangeProfiles ? [message, 'profiles'] : [message]) },
+    { kind: 'info', id: toastId('info', onChangeProfiles ? [subject, 'profiles'] : [subject]) },
   );
 }
 

@@ -4,6 +4,7 @@ import { type OpenWindow, openMainWindow, press, profileWith } from '../../../..
 import type { ProfileSummary } from '../../../shared/protocol/connections';
 import type { TableDescription } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
+import { dismissToast } from '../../ui';
 import { tableFeatures } from './tableFeatures';
 
 vi.mock('../screens', () => import('../../../../test/support/fakeScreens'));
@@ -152,6 +153,7 @@ test.each([
   ['ValidationException', 'Connected'],
   ['TimeoutError', 'Connection error'],
 ])('after a read that ended with a %s, the dot says "%s"', async (name, text) => {
+  dismissToast();
   const window = openMainWindow();
   press('orders');
   answerFetch(window, [{ id: 1 }]);

@@ -236,7 +236,7 @@ describe('a cell', () => {
     refetch([{ id: 9 }]);
     await user.type(valueField(), ' call{Enter}', { skipClick: true });
     expect(screen.queryByRole('dialog')).toBeNull();
-    expect(notifyInfo).toHaveBeenCalledWith(expect.stringContaining('no longer among these rows'));
+    expect(vi.mocked(notifyInfo).mock.lastCall![0]).toContain('no longer among these rows');
     const change = { ':v0': expect.stringMatching(/No call$/) };
     expect(write()).toMatchObject([{ params: { Key: { id: 2 }, ExpressionAttributeValues: change } }]);
   });

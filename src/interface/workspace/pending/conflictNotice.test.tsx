@@ -5,11 +5,11 @@ import { createFakePlatform } from '../../../../test/support/fakePlatform';
 import type { ItemOperation } from '../../../shared/protocol/tables';
 import { setPlatform } from '../../platform';
 import { ErrorModalContext, ErrorModalProvider } from '../../state/errorModal';
-import { notifyError } from '../../state/Notifications';
+import { notifyError, notifyInfo } from '../../state/Notifications';
 import { ItemOperationsContext, ItemOperationsProvider, makeItemOperation } from '../../state/operations';
 import { ToastContainer } from '../../ui';
 import { notifyConflicts } from './results/notifyConflicts';
-import { failuresOf } from './results/notifySave';
+import { failuresOf, waitingIn } from './results/notifySave';
 import { ToldFailures } from './results/ToldFailures';
 
 const tablePath = 'local#eu-west-1#notes';
@@ -109,9 +109,11 @@ test('what was said of failed writes goes once none of them waits any more', () 
   for (const rest of [[], [edited as ItemOperation]]) {
     follow(failed!, other!);
     act(() => notifyError('2 operations failed and stay queued', undefined, undefined, failuresOf(tablePath)));
+    act(() => notifyInfo('Your change waits.', undefined, waitingIn(tablePath)));
     follow(failed!);
     expect(isTold()).toBe(true);
     follow(...rest);
     expect(isTold()).toBe(false);
+    expect(screen.queryByText('Your change waits.') !== null).toBe(rest.length > 0);
   }
 });

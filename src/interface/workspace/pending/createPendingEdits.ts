@@ -16,7 +16,7 @@ import { type ItemEdit, planEdit } from './planning/planEdit';
 import { planRebases, type Rebase, type RebasePlan } from './planning/planRebase';
 import { planUndos } from './planning/planUndo';
 import { type Notice, noticeOfRefusal, type PendingState, type WritePlan } from './planning/WritePlan';
-import { undosOf } from './results/notifySave';
+import { undosOf, waitingIn } from './results/notifySave';
 import { deletedSoFar } from './rows/deletedSoFar';
 
 interface EditPlace extends ItemPlace {
@@ -110,7 +110,8 @@ export function createPendingEdits({
         const { tableName, profileName, region } = parseTablePath(place.tablePath);
         const isAmbiguous = shownPath !== undefined && parseTablePath(shownPath).tableName === tableName;
         const name = isAmbiguous ? `${tableName} (${profileName}, ${region})` : tableName;
-        notifyInfo(`Your change to an item of ${name} waits to be saved. Open that table to save it.`);
+        const text = `Your change to an item of ${name} waits to be saved. Open that table to save it.`;
+        notifyInfo(text, undefined, waitingIn(place.tablePath));
       }
       return id;
     },

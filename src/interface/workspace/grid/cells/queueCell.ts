@@ -3,6 +3,7 @@ import { attributeValuesEqual, ownMember } from '../../../../shared/values';
 import { notifyInfo, notifyWarning } from '../../../state/Notifications';
 import type { TabRecord } from '../../../state/tabs';
 import { dismissToast } from '../../../ui';
+import { waitingIn } from '../../pending/results/notifySave';
 import type { ShownRows } from '../../pending/rows/ShownRows';
 import type { UpdatesManager } from '../../types';
 import type { RowIdentities } from '../rows/useRowIdentities';
@@ -31,7 +32,10 @@ export function queueCell(cell: EditedCell, rowIndex: number | undefined, place:
     const isUnchanged = attributeValuesEqual(ownMember(row, column.name), ownMember(image, column.name));
     const enqueue = () => updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid') !== '';
     if (!isUnchanged && !(isGone ? keepText(cell, place) : enqueue())) return undefined;
-    if (!isUnchanged && isGone) notifyInfo('Your change waits to be saved. Its item is no longer among these rows.');
+    if (!isUnchanged && isGone) {
+      const text = 'Your change waits to be saved. Its item is no longer among these rows.';
+      notifyInfo(text, undefined, waitingIn(tab.tablePath));
+    }
     dismissToast(offerOf(cell));
     const saved = { ...cell, row: image, untouched: cell.draft };
     const shown = isGone ? undefined : rows.at(rowIndex);

@@ -26,7 +26,7 @@ export interface ItemEdit {
   source: ItemOperation['source'];
 }
 
-const ONLY_HERE = 'No attribute of this item changed. Other changes still wait to be saved.';
+export const OTHERS_WAIT = 'No attribute of this item changed. Other changes still wait to be saved.';
 
 /** Decides how an edited or added item is written, so that nothing is lost that the user did not mean to change. */
 export function planEdit(state: PendingState, edit: ItemEdit): WritePlan {
@@ -56,7 +56,7 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
     return {
       id,
       queue: previous ? [{ type: 'DISCARD', id: previous.id }] : [],
-      notices: [{ kind: 'info', text: isLast ? 'No attribute changed; nothing to save.' : ONLY_HERE }],
+      notices: [{ kind: 'info', text: isLast ? 'No attribute changed; nothing to save.' : OTHERS_WAIT }],
     };
   }
   const { tablePath, tab } = table.state;

@@ -1,6 +1,7 @@
 import { withdrawNotice } from '../../../state/Notifications';
 import type { ItemOperationsState } from '../../../state/operations';
-import { dismissFailures, failuresOf } from './notifySave';
+import { OTHERS_WAIT } from '../planning/planEdit';
+import { dismissFailures, failuresOf, waitingIn } from './notifySave';
 
 /** Takes back what was said of writes that were not saved, once none of them waits any more. */
 export class ToldFailures {
@@ -14,8 +15,10 @@ export class ToldFailures {
       waiting.set(tablePath, waiting.get(tablePath) || error !== undefined);
     }
     for (const [tablePath, hadFailed] of this.#waiting) {
-      if (!waiting.has(tablePath)) dismissFailures(tablePath);
-      else if (hadFailed && !waiting.get(tablePath)) withdrawNotice('error', failuresOf(tablePath));
+      if (!waiting.has(tablePath)) {
+        dismissFailures(tablePath);
+        for (const subject of [waitingIn(tablePath), OTHERS_WAIT]) withdrawNotice('info', subject);
+      } else if (hadFailed && !waiting.get(tablePath)) withdrawNotice('error', failuresOf(tablePath));
     }
     this.#waiting = waiting;
   }

@@ -27,6 +27,9 @@ export const conflictsOf = (tablePath: string) => `conflicts ${tablePath}`;
 
 export const movesOf = (tablePath: string) => `moves ${tablePath}`;
 
+/** That changes wait which the user may not see. */
+export const waitingIn = (tablePath: string) => `waiting ${tablePath}`;
+
 export const undosOf = (tablePath: string) => `undo ${tablePath}`;
 
 /** Takes away what was said about an earlier save. What fails again is told again. */
