@@ -53,7 +53,7 @@ export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner:
   showToast(
     <>
       <ConflictText conflicts={conflicts} onEnd={() => dismissToast(id)} />
-      <span className="mt-2 flex gap-2">
+      <span className="mt-2 flex flex-wrap gap-2">
         <CompareButton
           conflicts={conflicts}
           details={open => comparisonOf(open, choices, areLost ? '' : 'Save yours, or take theirs.')}
