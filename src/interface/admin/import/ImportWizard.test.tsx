@@ -168,7 +168,8 @@ test.each([
 ])('after 19 rows, of which %s were skipped, the notice says "%s"', async (skippedCount, text) => {
   openWizard();
   await user.click(button('Import records')!);
-  tell({ isFinished: true, failedCount: 0, importedCount: 19 - skippedCount, skippedCount });
+  tell({ isFinished: true, failedCount: 0, importedCount: 19 - skippedCount, overwrittenCount: 0, skippedCount });
+  if (skippedCount === 18) expect(status()).toMatch(/18 skipped\. 1 of the imported items is new\./);
   const notices = [notifyInfo, notifySuccess].flatMap(notify => vi.mocked(notify).mock.lastCall ?? []);
   expect(notices).toContain(text);
 });

@@ -64,7 +64,11 @@ export function afterImportProgress(state: ImportState, progress: ImportProgress
   if (isFinished) {
     const unanswered = textOfRows(unansweredCount, 'sent without an answer and may or may not be in the table');
     const unattempted = cancelled ? textOfRows(cancelledCount, 'not attempted (cancelled)') : '';
-    const text = `${imported} items imported, ${failed} failed, ${skipped} skipped.${unanswered}${unattempted}`;
+    // Whoever meant to change items may have written their keys in another way.
+    const newCount = progress.overwrittenCount > 0 ? 0 : importedCount - progress.mergedCount;
+    const added =
+      newCount > 0 ? ` ${formatCount(newCount)} of the imported items ${newCount === 1 ? 'is' : 'are'} new.` : '';
+    const text = `${imported} items imported, ${failed} failed, ${skipped} skipped.${added}${unanswered}${unattempted}`;
     return { ...news, step: 'finished', text, logFile };
   }
   const percent = percentOf(done, total);
