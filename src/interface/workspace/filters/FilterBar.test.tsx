@@ -7,7 +7,7 @@ import { ORDERS_SCHEMA } from '../../../../test/support/ordersTab';
 import type { FetchDataRequest } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
-import { notifyError } from '../../state/Notifications';
+import { notifyError, notifyWarning } from '../../state/Notifications';
 import { type InitialFilters, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
 import { QueryStateProvider } from '../query/state/QueryStateContext';
 import { FilterBar } from './FilterBar';
@@ -107,6 +107,15 @@ test('what is typed into the filters is what Enter asks for', async () => {
   expect(params).toMatchObject({ IndexName: 'ByCustomer', ScanIndexForward: false });
   expect(Object.values(params!.ExpressionAttributeNames!)).toEqual(['customer', 'info', 'size']);
   expect(Object.values(params!.ExpressionAttributeValues!)).toEqual([12, 50]);
+});
+
+test('a text that is typed at the button behind a filter does not remove it', async () => {
+  openOrders();
+  await user.type(screen.getByLabelText('Attribute name'), 'city{Escape}');
+  act(() => screen.getByRole('button', { name: 'Remove filter' }).focus());
+  await user.keyboard('IT{Enter}');
+  expect(notifyWarning).toHaveBeenCalledWith(expect.stringContaining('"IT" went nowhere'), 'stray text');
+  expect(screen.getByLabelText('Attribute name')).toHaveProperty('value', 'city');
 });
 
 test('a value that is typed right after a nested name goes past the lists between them', async () => {

@@ -3,6 +3,7 @@ import Plus from 'lucide-react/icons/plus';
 import { type KeyboardEvent, memo, type Ref, useCallback, useContext, useEffect, useRef, useState } from 'react';
 import type { ItemPath } from '../../../../shared/values';
 import { getSelectedTab, type TabRecord, TabsContext } from '../../../state/tabs';
+import { useStrayText } from '../../../state/useStrayText';
 import { Button, Callout, DropdownMenu, HelperText, type MenuEntry } from '../../../ui';
 import { randomId } from '../../../utils/randomId';
 import { earlierItemsOf } from '../../paths/earlierItems';
@@ -35,6 +36,7 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
   const combined = combinedFilters(freeRows);
   const [addedId, setAddedId] = useState<string>();
   const addButton = useRef<HTMLButtonElement>(null);
+  const tellStrayText = useStrayText();
   const firstValue = useRef<HTMLInputElement>(null);
   const isPatternNew = useRef(false);
 
@@ -97,7 +99,10 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
       id="simple-filters"
       // In a narrow bar the filters have lines of their own. Many of them scroll, and leave room for the items.
       className="-m-1 flex max-h-[40vh] min-w-0 flex-1 flex-col gap-1 overflow-y-auto p-1 *:shrink-0 @max-3xl:order-last @max-3xl:basis-full"
-      onKeyDownCapture={runOnEnter}
+      onKeyDownCapture={event => {
+        tellStrayText(event);
+        if (!event.defaultPrevented) runOnEnter(event);
+      }}
     >
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
         {rows.map((row, index) => (
