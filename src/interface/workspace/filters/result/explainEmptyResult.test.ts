@@ -111,6 +111,11 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
     '1 of the last 2 rows found here had "0152 9663-158" in "phone". Every capital letter, accent, blank and sign counts.',
     'String',
   ],
+  [
+    { attributeName: 'mixed', attributeType: 'Number', attributeValue: '1 ' },
+    '1 of the last 2 rows found here had the text "1" in "mixed", which is no number.',
+    'String',
+  ],
   [{ attributeName: 'city' }, 'The last 2 rows found here had no attribute "city". Others may have it.', 'String'],
   [{ attributeName: 'mixed' }, undefined],
   [{ attributeName: 'none', operator: 'Not Exists' }, undefined],

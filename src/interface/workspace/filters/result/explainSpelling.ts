@@ -16,6 +16,7 @@ export function explainSpelling(
 ): EmptyResultReason | undefined {
   const { attributeName, attributeType, attributeValue, operator } = row;
   const searched = attributeValue.trim();
+  if (attributeType === 'Number' && operator === '=') return explainDigits(row, items, rowsName);
   if (attributeType !== 'String' || !['=', 'Contains', 'Begins With'].includes(operator) || !searched) return undefined;
   const [, sign, rest] = SIGN.exec(searched) ?? [];
   if (operator === '=' && sign && rest) {
@@ -54,6 +55,17 @@ export function explainSpelling(
   return {
     text: `The value that is searched in "${attributeName}" begins or ends with a blank.`,
     remedy: { label: 'Search without it', row: { ...row, attributeValue: searched } },
+  };
+}
+
+/** Among numbers, a few values may be texts that look like the number. */
+function explainDigits(row: FilterExpression, items: Iterable<Item>, rowsName: string): EmptyResultReason | undefined {
+  const searched = row.attributeValue.trim();
+  const { length } = textsAt(row, items).filter(text => text.trim() === searched);
+  if (length === 0) return undefined;
+  return {
+    text: `${countText(length, rowsName)} had the text "${searched}" in "${row.attributeName}", which is no number.`,
+    remedy: { label: 'Search for the text', row: { ...row, attributeType: 'String' } },
   };
 }
 
