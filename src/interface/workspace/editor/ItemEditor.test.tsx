@@ -236,6 +236,7 @@ test.each<[what: string, above: Item, typed: string, value: unknown]>([
   ['a text below an object', { sizes: { 38: 1 } }, 'phone{Tab}0171 55{Enter}', '0171 55'],
   ['a text below a switch', { solved: true }, 'gate{Tab}open{Enter}', 'open'],
   ['a set where all loaded items have one', { price: 45 }, 'tags{Tab}fragile{Enter}', { $set: ['fragile'] }],
+  ['a set also without a way to the value', { price: 45 }, 'tags{Enter}fragile{Enter}', { $set: ['fragile'] }],
   ['a number where all loaded items have one', { sku: 'COF' }, 'stock{Tab}12{Enter}', 12],
   ['a text where all loaded items have one', { price: 45 }, 'label{Enter}{Enter}12{Enter}', '12'],
 ])('a new entry begins as %s', async (_what, above, typed, value) => {

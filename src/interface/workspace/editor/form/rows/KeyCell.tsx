@@ -1,4 +1,5 @@
 import { use } from 'react';
+import { attributeTypeOf } from '../../../../../shared/values';
 import { getSelectedTab, TabsContext } from '../../../../state/tabs';
 import { earlierItemsOf } from '../../../paths/earlierItems';
 import { commonTypeOf } from '../../../paths/heldTypes';
@@ -31,8 +32,11 @@ export function KeyCell({ id, row, isOpen, hasButtons }: KeyCellProps) {
     const data = valueOfType(commonType, value);
     // Who goes on to the value means to type one, which a switch doesn't take.
     const isNoField = collectionOf(data) !== undefined || (typeof data === 'boolean' && commonType !== 'BOOL');
-    const begun = (commonType && BEGUN_COLLECTIONS[commonType]) ?? (isNoField ? '' : data);
-    run({ type: 'insertEntry', path: parent, position, key, data: isOpen ? begun : data, isOpen });
+    const collection = commonType && BEGUN_COLLECTIONS[commonType];
+    const begun = collection ?? (isNoField ? '' : data);
+    // No copy of the entry above could be meant.
+    const opens = isOpen || (collection !== undefined && attributeTypeOf(data) !== commonType);
+    run({ type: 'insertEntry', path: parent, position, key, data: opens ? begun : data, isOpen: opens });
   }
 
   function update(key: string) {
