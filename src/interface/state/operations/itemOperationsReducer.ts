@@ -28,7 +28,8 @@ export type ItemOperationsAction =
   | { type: 'ADD_MANY'; writes: readonly NewWrite[]; areStarted?: boolean }
   /** A write that is already on its way is not sent again. */
   | { type: 'EXECUTE'; id: string }
-  | { type: 'EXECUTE_ALL'; tablePath: string }
+  /** With `ids`, only these. They can be undone together. */
+  | { type: 'EXECUTE_ALL'; tablePath: string; ids?: readonly string[] }
   | { type: 'ADD_COMPLETED'; id: string; params?: Partial<ItemOperation['params']> | undefined }
   | { type: 'ADD_MANY_COMPLETED'; params: readonly ItemOperationResult[] }
   | { type: 'MARK_FAILED'; id: string; error: ItemOperationFailure }
@@ -62,7 +63,7 @@ export function itemOperationsReducer(state: ItemOperationsState, action: ItemOp
     case 'EXECUTE_ALL':
       return start(
         state,
-        ({ tablePath }) => tablePath === action.tablePath,
+        ({ tablePath, id }) => tablePath === action.tablePath && (action.ids?.includes(id) ?? true),
         operations => platform.channelClient.send('ITEM_OPERATION_REQUESTS', operations),
         randomId(2),
       );

@@ -202,6 +202,15 @@ test('what is typed at a number is there for the text that it becomes', async ()
   expect(onSave).toHaveBeenCalledWith({ id: 'a', code: '01 B' }, expect.anything());
 });
 
+test('a copied row that is pasted into the form of a new item becomes that item', async () => {
+  const { onSave, user } = openEditor({ data: '{"id": ""}', isAddingNewItem: true });
+  choose('Form View');
+  act(() => row('id').focus());
+  await user.paste('[{ "id": "b", "total": 5 }]');
+  await user.click(button('Save new item'));
+  expect(onSave).toHaveBeenCalledWith({ id: 'b', total: 5 }, expect.anything());
+});
+
 test('the arrows lead on while values are typed, as in the rows', async () => {
   const data = { id: 'a', lastName: 'Brunner', email: 'old', price: 5 };
   const { onSave, user } = openEditor({ data });

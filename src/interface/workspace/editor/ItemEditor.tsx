@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { type ClipboardEvent, useRef, useState } from 'react';
 import { CodeEditor, ModalBase } from '../../ui';
 import { isInTopDialog } from '../../utils/isDialogOpen';
 import { DiscardQuestion } from './DiscardQuestion';
@@ -75,12 +75,20 @@ interface EditorSurfaceProps {
 }
 
 function EditorSurface({ editor, isPartial, isAddingNewItem = false }: EditorSurfaceProps) {
-  const { id, draft, changeText, save } = editor;
+  const { id, draft, changeText, pasteItem, save } = editor;
+  /** What is pasted beside the fields of a new item is meant to be it. */
+  function paste(event: ClipboardEvent): void {
+    const isInField = event.target instanceof Element && event.target.matches('input, textarea');
+    if (!isAddingNewItem || isInField) return;
+    if (pasteItem(event.clipboardData.getData('text'))) event.preventDefault();
+  }
   return (
     <>
       <EditorToolbar editor={editor} isPartial={isPartial} />
       {draft.view === 'form' ? (
-        <ItemTreeEditor key={id} store={draft.store} />
+        <div className="contents" onPaste={paste}>
+          <ItemTreeEditor key={id} store={draft.store} />
+        </div>
       ) : (
         <CodeEditor
           // The steps that can be undone end where this item began.

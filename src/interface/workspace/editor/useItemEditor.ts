@@ -67,6 +67,14 @@ export function useItemEditor(options: ItemEditorOptions) {
       if (draft.view === 'json') setDraft({ ...draft, text: isUndoing ? text : withoutList(text) }, true);
     },
 
+    /** Takes a copied row as the item, and tells whether the text is one. */
+    pasteItem(text: string): boolean {
+      const pasted = parseEditorText(withoutList(text), false).value;
+      if (!isJsonObject(pasted)) return false;
+      setDraft(formDraft(pasted), true);
+      return true;
+    },
+
     chooseView(view: Draft['view']) {
       if (view === 'json') {
         if (!isStoppedByOpenEntry()) setDraft(textDraft(currentText()), isEdited);

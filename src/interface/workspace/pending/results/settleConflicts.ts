@@ -138,5 +138,8 @@ function decide(
     first.write.tablePath,
     open.map(({ write, stored = returnedItemOf(write) }) => ({ write, stored, winner })),
   );
-  if (winner === 'mine') for (const { write } of open) queue.dispatch({ type: 'EXECUTE', id: write.id });
+  if (winner !== 'mine') return;
+  const { tablePath, id } = first.write;
+  if (open.length === 1) queue.dispatch({ type: 'EXECUTE', id });
+  else queue.dispatch({ type: 'EXECUTE_ALL', tablePath, ids: open.map(({ write }) => write.id) });
 }
