@@ -90,7 +90,7 @@ export interface UpdatesManager {
   ): string;
   /** Enqueues the deletion of any number of rows at the price of one. Returns the ids of the writes. */
   deleteRows(tablePath: string, rows: readonly Item[]): string[];
-  discardRow(tablePath: string, row: Item): void;
+  discardRow(tablePath: string, row: Item, isOneOfMany?: boolean): void;
   /** Sends the inverse write at once and returns its id; empty when it was refused. */
   undo(entry: ItemHistoryEntry, force?: boolean): string;
   /** Takes the changes back one after the other, in the order given. */

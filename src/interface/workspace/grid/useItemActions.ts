@@ -71,7 +71,7 @@ export function useItemActions(options: ItemActionsOptions) {
       deleteRows: () => deleteRows(chosenRows),
       discardChanges: () => {
         const changed = chosenRows.filter(chosen => rows.changeOf(chosen) !== undefined);
-        for (const chosen of changed) updatesManager.discardRow(tab.tablePath, chosen);
+        for (const chosen of changed) updatesManager.discardRow(tab.tablePath, chosen, changed.length > 1);
       },
     };
   }

@@ -124,10 +124,10 @@ export function createPendingEdits({
       return plan.ids;
     },
 
-    /** Gives the item when an earlier change of it waits again. */
-    discardRow(tablePath: string, row: Item): DiscardPlan['returned'] {
+    /** Gives the item when an earlier change of it waits again. With `isOneOfMany`, only a refusal is told. */
+    discardRow(tablePath: string, row: Item, isOneOfMany = false): DiscardPlan['returned'] {
       const plan = planDiscard(stateOfRows({ tablePath }), row);
-      carryOut(plan);
+      carryOut(isOneOfMany ? { ...plan, notices: plan.notices.filter(({ kind }) => kind !== 'info') } : plan);
       return plan.returned;
     },
 

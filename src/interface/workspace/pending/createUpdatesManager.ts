@@ -57,8 +57,8 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
     },
     editElsewhere: edits.editElsewhere,
     deleteRows: edits.deleteRows,
-    discardRow(tablePath, row) {
-      const item = edits.discardRow(tablePath, row);
+    discardRow(tablePath, row, isOneOfMany) {
+      const item = edits.discardRow(tablePath, row, isOneOfMany);
       if (item) moveOntoStored(context, edits, { tablePath, keyNames: keyNamesOf(context, tablePath), items: [item] });
     },
     undo: undoRuns.undo,

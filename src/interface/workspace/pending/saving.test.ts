@@ -371,7 +371,11 @@ test('who discards a change hears what else of the item was changed', async () =
   table.edit('a', { price: 6 });
   table.manager.discardRow(NOTES, table.row('a'));
   expect(notifyInfo).not.toHaveBeenCalled();
-  for (const fields of [{ price: 6 }, { stock: 1 }]) table.edit('a', fields);
+  const changeTwice = () => [{ price: 6 }, { stock: 1 }].map(fields => table.edit('a', fields));
+  changeTwice();
+  table.manager.discardRow(NOTES, table.row('a'), true);
+  expect(notifyInfo).not.toHaveBeenCalled();
+  changeTwice();
   table.manager.discardRow(NOTES, table.row('a'));
   expect(notifyInfo).toHaveBeenCalledWith('All changes of the item were discarded: "price", "stock".');
 });
