@@ -174,6 +174,16 @@ test('digits that are kept as texts are told to be in another order than numbers
   expect([explain('30', '15'), explain('30', 'later')]).toEqual([undefined, undefined]);
 });
 
+test('two values of one attribute are found by OR only', () => {
+  const rows = ['children', 'workshop'].map(attributeValue =>
+    newFilterExpression({ attributeName: 'kind', attributeValue }),
+  );
+  expect(explainEmptyResult(rows, [])).toMatchObject({
+    text: 'No item has both values in "kind".',
+    remedy: { row: { attributeValue: 'workshop', logicalEvaluation: 'OR' } },
+  });
+});
+
 test('a narrow result speaks only for itself, and larger ones before it for the table', () => {
   const row = newFilterExpression({ attributeName: 'total', attributeValue: '59' });
   // The tab may have shown another table meanwhile.

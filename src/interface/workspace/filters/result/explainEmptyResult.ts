@@ -8,6 +8,7 @@ import { attributePathOf } from '../../query/request/attributePath';
 import { parseValueList } from '../../query/request/filterValues';
 import type { FilterAttributeType, FilterExpression } from '../../types';
 import { rowTypeCandidates, withType } from '../simple/changeFilterRow';
+import { explainContradiction } from './explainContradiction';
 import { explainNested, explainPlace } from './explainNested';
 import { countText, explainKeptText, explainSpelling } from './explainSpelling';
 import { explainTextOrder } from './explainTextOrder';
@@ -35,6 +36,8 @@ export function explainEmptyResult(
   loadedItems: ItemList,
   earlierItems: ItemList = loadedItems,
 ): EmptyResultReason | undefined {
+  const contradiction = explainContradiction(rows);
+  if (contradiction) return contradiction;
   if (loadedItems.length + earlierItems.length === 0) return undefined;
   // Rows before them may have had other values, so the texts say how many they speak of.
   const last =
