@@ -163,7 +163,12 @@ test('who sorts with the mouse goes on in the first row', async () => {
   await page.keyboard.press('Enter');
   expect(await cellEditor().inputValue()).toBe(largest);
   await page.keyboard.press('Escape');
+  // The item that was selected before has moved away, and is no longer meant.
+  await cell(3, 'status').click();
+  await page.keyboard.press('Escape');
   await heading.click();
+  await expect.poll(() => row(1).locator(':focus').count()).toBe(1);
+  expect(await grid().locator('[role=row][aria-selected=true]').count()).toBe(0);
 });
 
 test('two rows are compared, and a value of one becomes the filter', async () => {

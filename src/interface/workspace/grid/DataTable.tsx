@@ -137,7 +137,11 @@ export function DataTable(props: DataTableProps) {
           selectedRows={selectedRows}
           rowClassName={row => rowLook(rows.changeOf(row))}
           sort={props.sortingOrder}
-          onSortChange={props.setSortingOrder}
+          onSortChange={order => {
+            props.setSortingOrder(order);
+            // The keyboard goes to the first row, and would delete the one where it was before.
+            if (selection.selectedRows.length === 1) selection.setSelectedRows([]);
+          }}
           onContextMenu={menu.openAt}
           popup={cells.popup}
           onTextLost={() => notifyWarning(whyReadOnly ?? TEXT_LOST)}
