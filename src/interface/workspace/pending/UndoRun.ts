@@ -29,7 +29,7 @@ export interface UndoRunOptions {
   /** Finds the change that was made, and is taken back, in one write with this one. */
   otherHalfOf(entry: ItemHistoryEntry): ItemHistoryEntry | undefined;
   /** Queues the inverse writes as if they were on their way; there is none where an undo is refused. */
-  queue(entries: readonly ItemHistoryEntry[]): (ItemOperation | undefined)[];
+  queue(entries: readonly ItemHistoryEntry[], isForced: boolean): (ItemOperation | undefined)[];
   /** Comes before the first write, whenever the run has grown, and after the last answer. */
   note(run: Omit<UndoRunNote, 'tablePath'>): void;
   send(write: ItemOperation): void;
@@ -61,7 +61,8 @@ export class UndoRun {
 
   constructor(private readonly options: UndoRunOptions) {}
 
-  add(entries: readonly ItemHistoryEntry[]): void {
+  /** With `isForced`, these changes are taken back whatever their items look like now. */
+  add(entries: readonly ItemHistoryEntry[], isForced = false): void {
     const added: ItemHistoryEntry[] = [];
     for (const entry of entries) {
       if (this.#isPartOfRun(entry)) continue;
@@ -71,7 +72,7 @@ export class UndoRun {
       added.push(entry);
     }
     if (added.length === 0) return;
-    const writes = this.options.queue(added);
+    const writes = this.options.queue(added, isForced);
     this.#waiting.push(...writes.map((write, index) => ({ identities: identitiesOf(write, added[index]!), write })));
     this.#writeCount += writes.filter(Boolean).length;
     this.options.note({ id: this.#batchId, total: this.#writeCount });

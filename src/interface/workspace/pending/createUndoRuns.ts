@@ -36,13 +36,13 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     return losses;
   }
 
-  /** All entries are of one table. Those that join a run are undone as it is. */
+  /** All entries are of one table. */
   function start(entries: readonly ItemHistoryEntry[], isForced = false): void {
     const [first] = entries;
     if (!first) return;
-    const run = runs.get(first.tablePath) ?? createRun(first.tablePath, isForced);
+    const run = runs.get(first.tablePath) ?? createRun(first.tablePath);
     runs.set(first.tablePath, run);
-    run.add(entries);
+    run.add(entries, isForced);
   }
 
   /** For a notice that may stand there for long: what was undone since stays as it is now. */
@@ -69,12 +69,12 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     else context.leftOut.follow(answers);
   }
 
-  function createRun(tablePath: string, isForced: boolean): UndoRun {
+  function createRun(tablePath: string): UndoRun {
     const losses: Loss[] = [];
     const answers: ItemOperationResult[] = [];
     let wait = '';
     return new UndoRun({
-      queue: entries => edits.queueUndos(entries, isForced),
+      queue: edits.queueUndos,
       otherHalfOf: entry => otherHalfOf(entry, history.getState()),
       note: run => channel.send('UNDO_RUN', { ...run, tablePath }),
       send,

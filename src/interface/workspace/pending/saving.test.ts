@@ -395,6 +395,21 @@ test('undos that were refused together are forced together, and told as one', as
   expect(notifySuccess).toHaveBeenLastCalledWith('2 changes reverted.');
 });
 
+test('an undo that begins beside a forced one leaves what others have changed', async () => {
+  table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
+  for (const id of ['a', 'b']) table.edit(id, { total: 2 });
+  await table.save();
+  for (const id of ['a', 'b']) await table.put({ id, total: 3 });
+  const [forced, other] = entries();
+  table.manager.undoAll([forced!]);
+  await table.settle();
+  vi.mocked(notifyError).mock.lastCall![2]!().choices![0]!.choose();
+  table.manager.undoAll([other!]);
+  await table.settle();
+  const stored = await table.stored();
+  expect([forced, other].map(entry => stored[String(entry!.key.id)]?.total)).toEqual([undefined, 3]);
+});
+
 test('an undo is refused when the item has changed, unless it is forced', async () => {
   table = await openEditedTable([{ id: 'a', total: 1 }]);
   table.edit('a', { total: 2 });
