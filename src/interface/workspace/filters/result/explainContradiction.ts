@@ -1,17 +1,23 @@
+import { isKeyRow } from '../../query/keyFilters';
 import type { FilterExpression } from '../../types';
+import { alternativesOf } from '../simple/combinedFilters';
 import type { EmptyResultReason } from './explainEmptyResult';
 
 /** Whoever looks for one value or another may have joined them by AND. */
 export function explainContradiction(rows: readonly FilterExpression[]): EmptyResultReason | undefined {
-  for (const [index, row] of rows.entries()) {
-    if (row.operator !== '=' || row.logicalEvaluation === 'OR' || row.attributeName === '') continue;
-    const other = rows
-      .slice(0, index)
-      .find(({ attributeName, operator }) => attributeName === row.attributeName && operator === '=');
-    if (!other || other.attributeValue === row.attributeValue) continue;
+  for (const terms of alternativesOf(rows.filter(row => !isKeyRow(row)))) {
+    const equal = terms.filter(({ operator }) => operator === '=');
+    const row = equal.find(({ attributeName, attributeValue }, index) =>
+      equal
+        .slice(0, index)
+        .some(other => other.attributeName === attributeName && other.attributeValue !== attributeValue),
+    );
+    if (!row) continue;
+    const either: FilterExpression = { ...row, logicalEvaluation: 'OR' };
     return {
       text: `No item has both values in "${row.attributeName}".`,
-      remedy: { label: 'Search for either', row: { ...row, logicalEvaluation: 'OR' } },
+      // By OR, the others would be joined with one of the two only.
+      ...(terms.length === 2 && { remedy: { label: 'Search for either', row: either } }),
     };
   }
   return undefined;

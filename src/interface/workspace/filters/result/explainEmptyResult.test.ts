@@ -182,6 +182,11 @@ test('two values of one attribute are found by OR only', () => {
     text: 'No item has both values in "kind".',
     remedy: { row: { attributeValue: 'workshop', logicalEvaluation: 'OR' } },
   });
+  // By OR, this one would hold for "workshop" only.
+  const day = newFilterExpression({ attributeName: 'day', attributeValue: '1' });
+  expect(explainEmptyResult([...rows, day], [])).toEqual({ text: 'No item has both values in "kind".' });
+  const other: FilterExpression = { ...day, logicalEvaluation: 'OR' };
+  expect(explainEmptyResult([rows[0]!, other, rows[1]!], [])).toBeUndefined();
 });
 
 test('a narrow result speaks only for itself, and larger ones before it for the table', () => {

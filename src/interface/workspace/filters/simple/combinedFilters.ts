@@ -6,16 +6,22 @@ import type { FilterExpression } from '../../types';
  * only one reading is possible.
  */
 export function combinedFilters(rows: readonly FilterExpression[]): string | undefined {
-  const named = rows.filter(({ attributeName }) => attributeName !== '');
-  if (named.some(({ groupStart, groupEnd }) => groupStart || groupEnd)) return undefined;
-  const alternatives: string[][] = [];
-  for (const row of named) {
-    const last = alternatives.at(-1);
-    if (last && row.logicalEvaluation !== 'OR') last.push(textOf(row));
-    else alternatives.push([textOf(row)]);
-  }
+  const alternatives = alternativesOf(rows).map(terms => terms.map(textOf));
   if (alternatives.length < 2 || alternatives.every(({ length }) => length === 1)) return undefined;
   return alternatives.map(terms => (terms.length > 1 ? `(${terms.join(' AND ')})` : terms[0])).join(' OR ');
+}
+
+/** The filters that OR joins, each with those that AND joins to it; none where brackets say it. */
+export function alternativesOf(rows: readonly FilterExpression[]): FilterExpression[][] {
+  const named = rows.filter(({ attributeName }) => attributeName !== '');
+  if (named.some(({ groupStart, groupEnd }) => groupStart || groupEnd)) return [];
+  const alternatives: FilterExpression[][] = [];
+  for (const row of named) {
+    const last = alternatives.at(-1);
+    if (last && row.logicalEvaluation !== 'OR') last.push(row);
+    else alternatives.push([row]);
+  }
+  return alternatives;
 }
 
 function textOf({ attributeName, operator, attributeValue }: FilterExpression): string {
