@@ -1,6 +1,6 @@
 import type { ImportColumnType } from '../../../shared/protocol/transfer';
 import type { Item } from '../../../shared/values';
-import { commonTypeOf, earlierItemsOf } from '../../workspace';
+import { typesIn } from '../../workspace';
 
 interface ImportedColumns {
   tablePath: string;
@@ -12,8 +12,9 @@ interface ImportedColumns {
 
 /** Says which columns bring texts, such as numbers with a comma, where the table holds numbers. */
 export function textsAmongNumbers({ tablePath, names, types, rows }: ImportedColumns): string[] {
+  const typeAt = typesIn(tablePath);
   return names.flatMap((name, index) => {
-    if (types[index] !== 'string' || commonTypeOf(earlierItemsOf(tablePath), [name]) !== 'N') return [];
+    if (types[index] !== 'string' || typeAt([name]) !== 'N') return [];
     const text = rows.map(row => row[name]).find(value => typeof value === 'string' && value !== '');
     return text === undefined ? [] : `"${name}" holds numbers in the table, but the file has texts such as "${text}".`;
   });

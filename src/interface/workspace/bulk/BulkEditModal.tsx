@@ -1,12 +1,11 @@
-import { useCallback, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { countOf, formatCount } from '../../../shared/text/countOf';
 import { parseTablePath } from '../../../shared/text/tablePath';
-import type { Item, ItemPath } from '../../../shared/values';
+import type { Item } from '../../../shared/values';
 import type { DialogControl } from '../../state/dialogs';
 import { keyAttributeNames, type TabRecord } from '../../state/tabs';
 import { Button, Callout, firstClick, ModalBase, ModalBody, ModalFooter } from '../../ui';
-import { earlierItemsOf } from '../paths/earlierItems';
-import { commonTypeOf } from '../paths/heldTypes';
+import { typesIn } from '../paths/earlierItems';
 import { rowSourceOf } from '../rowSource';
 import { newUpdateClause, type UpdateCondition } from '../updates/updateClauses';
 import { BulkPreview, RequestPreview } from './BulkPreview';
@@ -43,10 +42,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const target = useBulkTarget(tab, scope, items);
   const rest = useRestOfEdit();
   const loadedRows = useLoadedRows(tab);
-  const typeAt = useCallback(
-    (path: ItemPath) => commonTypeOf(loadedRows, path, earlierItemsOf(tab.tablePath)),
-    [loadedRows, tab.tablePath],
-  );
+  const typeAt = useMemo(() => typesIn(tab.tablePath, loadedRows), [tab.tablePath, loadedRows]);
   const preview = useBulkPreview({ tab, scope, items, loadedRows, expression, rest });
   const [unseen] = useState(
     () => new UnseenValues(scope === 'selected' ? items : loadedRows, keyAttributeNames(tab.schema)),

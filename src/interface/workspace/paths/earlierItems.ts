@@ -1,6 +1,6 @@
 import type { ItemList, TabRecord } from '../../state/tabs';
 import { rowSourceOf } from '../rowSource';
-import { TYPE_SAMPLE } from './heldTypes';
+import { commonTypeOf, TYPE_SAMPLE, type TypeAtPath } from './heldTypes';
 
 /** Tables whose items are kept. */
 const MAX_TABLES = 20;
@@ -27,4 +27,9 @@ export function rememberItems({ tablePath, data, schema, rowsRequest }: TabRecor
 
 export function earlierItemsOf(tablePath: string): ItemList {
   return samples.get(tablePath) ?? NO_ITEMS;
+}
+
+/** What the attributes of a table hold, as far as its rows tell, or those before them. */
+export function typesIn(tablePath: string, rows: ItemList = NO_ITEMS): TypeAtPath {
+  return path => commonTypeOf(rows, path, earlierItemsOf(tablePath));
 }

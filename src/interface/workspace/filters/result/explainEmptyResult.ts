@@ -1,5 +1,5 @@
 import { formatCount } from '../../../../shared/text/countOf';
-import { attributeTypeOf, coerceNumber, type Item, valueAtPath } from '../../../../shared/values';
+import { attributeTypeOf, coerceNumber, type Item } from '../../../../shared/values';
 import type { ItemList } from '../../../state/tabs';
 import { filterTypeOf } from '../../grid/filter/filterRowFor';
 import { countTypes, TYPE_PLURALS, TYPE_SAMPLE } from '../../paths/heldTypes';
@@ -10,8 +10,9 @@ import type { FilterAttributeType, FilterExpression } from '../../types';
 import { rowTypeCandidates, withType } from '../simple/changeFilterRow';
 import { explainContradiction } from './explainContradiction';
 import { explainNested, explainPlace } from './explainNested';
-import { countText, explainKeptText, explainSpelling } from './explainSpelling';
+import { countText, explainKeptText, explainSpelling, theseRowsHave } from './explainSpelling';
 import { explainTextOrder } from './explainTextOrder';
+import { valuesAt } from './valuesAt';
 
 export interface EmptyResultReason {
   text: string;
@@ -70,7 +71,7 @@ export function explainIdleFilter(
     const missing = row.operator === 'Is Not Null' && row.attributeName !== '' ? countMissing(row, items) : 0;
     if (missing > 0) {
       return {
-        text: `${formatCount(missing)} of these rows ${missing === 1 ? 'has' : 'have'} no "${row.attributeName}", which is not NULL.`,
+        text: `${theseRowsHave(missing)} no "${row.attributeName}", which is not NULL.`,
         remedy: { label: 'Leave them out', row: { ...row, operator: 'Exists' } },
       };
     }
@@ -149,9 +150,8 @@ function explainMissing(row: FilterExpression, { items, name }: SeenRows): Empty
   };
 }
 
-function countMissing(row: FilterExpression, items: Iterable<Item>): number {
-  const path = attributePathOf(row);
-  return Array.from(items, item => valueAtPath(item, path)).filter(value => value === undefined).length;
+function countMissing(row: FilterExpression, items: ItemList): number {
+  return items.length - valuesAt(row, items).length;
 }
 
 /** As filters have them. NULL says nothing about the others. */

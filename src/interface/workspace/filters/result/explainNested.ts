@@ -1,18 +1,12 @@
 import { formatJsonPath } from '../../../../shared/text/documentPath';
-import {
-  attributeTypeOf,
-  type Item,
-  type ItemPath,
-  isSetTag,
-  type LosslessValue,
-  valueAtPath,
-} from '../../../../shared/values';
+import { attributeTypeOf, type Item, type ItemPath, isSetTag, type LosslessValue } from '../../../../shared/values';
 import { flattenJsonPaths } from '../../paths/flattenJsonPaths';
 import { TYPE_PLURALS } from '../../paths/heldTypes';
 import { isSizeOperator, operatorTakesValue } from '../../query/operators';
 import { attributePathOf } from '../../query/request/attributePath';
 import type { FilterExpression } from '../../types';
 import type { EmptyResultReason } from './explainEmptyResult';
+import { valuesAt } from './valuesAt';
 
 /** The rows show a map, a list or a set as one text, but no filter takes it for one. */
 export function explainNested(
@@ -23,7 +17,7 @@ export function explainNested(
   const { attributeName, attributeValue, operator } = row;
   if (!operatorTakesValue(operator) || operator === 'Type Is' || isSizeOperator(operator)) return undefined;
   const path = attributePathOf(row);
-  const values = items.map(item => valueAtPath(item, path)).filter(value => value !== undefined);
+  const values = valuesAt(row, items);
   const [first] = values;
   if (first === undefined) return undefined;
   const type = attributeTypeOf(first);

@@ -1,12 +1,14 @@
 import { formatCount } from '../../../../shared/text/countOf';
-import { type Item, valueAtPath } from '../../../../shared/values';
+import type { Item } from '../../../../shared/values';
 import type { FilterOperator } from '../../query/operators';
-import { attributePathOf } from '../../query/request/attributePath';
 import type { FilterExpression } from '../../types';
 import type { EmptyResultReason } from './explainEmptyResult';
+import { textsAt } from './valuesAt';
 
 /** An operator that was typed with the value. */
 const SIGN = /^(>=|<=|!=|>|<|=) *(.+)/;
+
+const ALL_COUNTS = 'Every capital letter, accent, blank and sign counts.';
 
 /** For texts, which are compared letter by letter. */
 export function explainSpelling(
@@ -31,16 +33,15 @@ export function explainSpelling(
   // Others of the filters have left it out.
   if (texts.some(text => meets(row, text, attributeValue))) return undefined;
 
-  const spelling = texts.map(text => spellingIn(row, text)).find(found => found !== undefined);
+  const spelling = firstIn(texts, text => spellingIn(row, text));
   if (spelling !== undefined) {
     const rows = countText(texts.filter(text => meets(row, text, spelling)).length, rowsName);
     return {
-      text: `${rows} had "${spelling}" in "${attributeName}". Every capital letter, accent, blank and sign counts.`,
+      text: `${rows} had "${spelling}" in "${attributeName}". ${ALL_COUNTS}`,
       remedy: { label: 'Search for that', row: { ...row, attributeValue: spelling } },
     };
   }
-  const part =
-    operator === '=' ? texts.map(text => partOf(text, searched)).find(found => found !== undefined) : undefined;
+  const part = operator === '=' ? firstIn(texts, text => partOf(text, searched)) : undefined;
   if (part !== undefined) {
     const rows = countText(texts.filter(text => text.includes(part)).length, rowsName);
     return {
@@ -74,11 +75,11 @@ export function explainKeptText(row: FilterExpression, items: Iterable<Item>): E
   const { attributeName, attributeType, attributeValue, operator } = row;
   if (attributeType !== 'String' || operator !== '!=' || !attributeValue.trim()) return undefined;
   const texts = textsAt(row, items);
-  const kept = texts.map(text => spellingIn({ ...row, operator: '=' }, text)).find(found => found !== undefined);
+  const kept = firstIn(texts, text => spellingIn({ ...row, operator: '=' }, text));
   if (kept === undefined) return undefined;
   const count = texts.filter(text => text === kept).length;
   return {
-    text: `${formatCount(count)} of these rows ${count === 1 ? 'has' : 'have'} "${kept}" in "${attributeName}". Every capital letter, accent, blank and sign counts.`,
+    text: `${theseRowsHave(count)} "${kept}" in "${attributeName}". ${ALL_COUNTS}`,
     remedy: { label: 'Leave that out', row: { ...row, attributeValue: kept } },
   };
 }
@@ -88,9 +89,18 @@ export function countText(count: number, rowsName: string): string {
   return rowsName.startsWith('last row ') ? `The ${rowsName}` : `${formatCount(count)} of the ${rowsName}`;
 }
 
-function textsAt(row: FilterExpression, items: Iterable<Item>): string[] {
-  const path = attributePathOf(row);
-  return Array.from(items, item => valueAtPath(item, path)).filter(value => typeof value === 'string');
+/** The same for rows that were found. */
+export function theseRowsHave(count: number): string {
+  return `${formatCount(count)} of these rows ${count === 1 ? 'has' : 'have'}`;
+}
+
+/** What the first of the texts has in which there is any. */
+function firstIn(texts: readonly string[], search: (text: string) => string | undefined): string | undefined {
+  for (const text of texts) {
+    const found = search(text);
+    if (found !== undefined) return found;
+  }
+  return undefined;
 }
 
 function meets({ operator }: FilterExpression, text: string, searched: string): boolean {

@@ -1,13 +1,11 @@
 import ListPlus from 'lucide-react/icons/list-plus';
 import Plus from 'lucide-react/icons/plus';
 import { type KeyboardEvent, memo, type Ref, useCallback, useContext, useEffect, useRef, useState } from 'react';
-import type { ItemPath } from '../../../../shared/values';
 import { getSelectedTab, type TabRecord, TabsContext } from '../../../state/tabs';
 import { useStrayText } from '../../../state/useStrayText';
 import { Button, Callout, DropdownMenu, HelperText, type MenuEntry } from '../../../ui';
 import { randomId } from '../../../utils/randomId';
-import { earlierItemsOf } from '../../paths/earlierItems';
-import { commonTypeOf } from '../../paths/heldTypes';
+import { typesIn } from '../../paths/earlierItems';
 import { isKeyRow, keyNamesOf } from '../../query/keyFilters';
 import { declaredTypeOf } from '../../query/request/declaredTypes';
 import { checkFilterGroups } from '../../query/request/filterExpression';
@@ -66,8 +64,7 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
   const { key, tablePath } = tab;
   const change = useCallback(
     (row: FilterExpression) => {
-      const loaded = getSelectedTab(tabs.getState(), key)?.data?.Items ?? [];
-      const typeAt = (path: ItemPath) => commonTypeOf(loaded, path, earlierItemsOf(tablePath));
+      const typeAt = typesIn(tablePath, getSelectedTab(tabs.getState(), key)?.data?.Items);
       const before = query.getState().filterExpressions.find(({ id }) => id === row.id);
       const newFilterExpression = before ? followType(row, before, typeAt) : row;
       dispatch({ type: 'CHANGE_FILTER_EXPRESSION', id: row.id, newFilterExpression });

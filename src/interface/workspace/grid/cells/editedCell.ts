@@ -1,7 +1,6 @@
 import { type Item, ownMember } from '../../../../shared/values';
 import type { TabRecord } from '../../../state/tabs';
-import { earlierItemsOf } from '../../paths/earlierItems';
-import { commonTypeOf } from '../../paths/heldTypes';
+import { typesIn } from '../../paths/earlierItems';
 import type { OpenedRow } from '../../pending/openRow';
 import type { ItemColumn } from '../columns/ItemColumn';
 import { type CellDraft, draftOf, draftOfText, editableTypeOf, valueOfDraft } from './cellEdit';
@@ -40,8 +39,7 @@ export function draftFor(
   const value = ownMember(row, name);
   const type = editableTypeOf(value, keyDefinition);
   const isText = type === 'String' && !keyDefinition;
-  const commonType =
-    type === 'Null' || isText ? commonTypeOf(tab.data?.Items ?? [], [name], earlierItemsOf(tab.tablePath)) : undefined;
+  const commonType = type === 'Null' || isText ? typesIn(tab.tablePath, tab.data?.Items)([name]) : undefined;
   const isSimple = ['S', 'N', 'BOOL', undefined].includes(commonType);
   if (!type || (type === 'Null' && !isSimple)) return undefined;
   if (!isText) return { ...draftOf(type, value), commonType };

@@ -139,7 +139,5 @@ function decide(
     open.map(({ write, stored = returnedItemOf(write) }) => ({ write, stored, winner })),
   );
   if (winner !== 'mine') return;
-  const { tablePath, id } = first.write;
-  if (open.length === 1) queue.dispatch({ type: 'EXECUTE', id });
-  else queue.dispatch({ type: 'EXECUTE_ALL', tablePath, ids: open.map(({ write }) => write.id) });
+  queue.dispatch({ type: 'EXECUTE_ALL', tablePath: first.write.tablePath, ids: open.map(({ write }) => write.id) });
 }

@@ -1,8 +1,7 @@
 import { use } from 'react';
 import { attributeTypeOf } from '../../../../../shared/values';
 import { getSelectedTab, TabsContext } from '../../../../state/tabs';
-import { earlierItemsOf } from '../../../paths/earlierItems';
-import { commonTypeOf } from '../../../paths/heldTypes';
+import { typesIn } from '../../../paths/earlierItems';
 import { KeyEditor } from '../fields/KeyEditor';
 import type { FormRow } from '../formRows';
 import { ItemFormContext } from '../ItemFormContext';
@@ -28,7 +27,7 @@ export function KeyCell({ id, row, isOpen, hasButtons }: KeyCellProps) {
   /** The new entry is a copy of the one above it, unless the loaded items all have another type there. */
   function insert(key: string, isOpen: boolean) {
     const { data: loaded, tablePath = '' } = getSelectedTab(tabs.getState()) ?? {};
-    const commonType = commonTypeOf(loaded?.Items ?? [], [...parent, key], earlierItemsOf(tablePath));
+    const commonType = typesIn(tablePath, loaded?.Items)([...parent, key]);
     const data = valueOfType(commonType, value);
     // Who goes on to the value means to type one, which a switch doesn't take.
     const isNoField = collectionOf(data) !== undefined || (typeof data === 'boolean' && commonType !== 'BOOL');
