@@ -1,15 +1,17 @@
-import type { BulkUpdateFailure, BulkUpdateResult } from '../../../shared/protocol/tableTools';
+import type { BulkUpdateFailure } from '../../../shared/protocol/tableTools';
 import { formatCount } from '../../../shared/text/countOf';
 import { formatKeyText } from '../history/entryTexts';
 import { OutcomeSection } from './OutcomeSection';
-import { skippedCount } from './skippedCount';
+import type { BulkOutcome } from './runBulkUpdate';
+import { skippedCount, unchangedCount } from './skippedCount';
 import { untriedCount } from './untriedCount';
 
-export function BulkResult({ result }: { result: BulkUpdateResult }) {
-  const { total, updated, failed, skipped, unanswered, failures, cancelled, durationMs, error } = result;
+export function BulkResult({ result }: { result: BulkOutcome }) {
+  const { total, updated, unchanged, failed, skipped, unanswered, failures, cancelled, durationMs, error } = result;
   const counts = [
-    `${formatCount(updated)} updated`,
+    `${formatCount(updated - unchanged)} updated`,
     `${formatCount(failed - unanswered)} failed`,
+    ...unchangedCount(unchanged),
     ...skippedCount(skipped),
     ...untriedCount(total - updated - failed - skipped, error, unanswered),
     `of ${formatCount(total)}`,

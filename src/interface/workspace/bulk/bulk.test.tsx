@@ -239,6 +239,24 @@ test('selected rows are updated, and what was done is in the history before the 
   expect(screen.getByRole('status').textContent).toBe('1 updated0 failed1 not triedof 2cancelled5 ms');
 });
 
+test('items that were already as the edit leaves them are neither counted as updated nor changes to undo', async () => {
+  const { entries } = open();
+  const { tell, finish } = await addOne('SET');
+  const wanted = { id: 'b', date: '2', total: '1' };
+  tell({
+    updated: 2,
+    changes: [
+      { ...firstChange, before: { ...rows[0], total: 5 } },
+      { id: 'x-1', key: { id: 'b', date: '2' }, before: wanted },
+    ],
+  });
+  await finish({ updated: 2 });
+  expect(entries().map(({ id }) => id)).toEqual(['x-0']);
+  for (const count of ['1 updated', '1 needed no change']) expect(screen.getByText(count)).toBeTruthy();
+  const message = 'Updated 1 item in Orders. 1 needed no change. Undo is available in the History panel.';
+  expect(notifySuccess).toHaveBeenCalledWith(message);
+});
+
 test.each<{ what: string; action: string; stored: Item; text?: string; scope?: 'matching' }>([
   { what: 'is told when the edit has replaced it', action: 'SET', stored: { total: 7 }, text: '"total"' },
   {

@@ -1,15 +1,16 @@
-import type { BulkUpdateResult } from '../../../shared/protocol/tableTools';
 import { countOf, formatCount } from '../../../shared/text/countOf';
 import { notifyError, notifySuccess, notifyWarning } from '../../state/Notifications';
-import { skippedCount } from './skippedCount';
+import type { BulkOutcome } from './runBulkUpdate';
+import { skippedCount, unchangedCount } from './skippedCount';
 
 /** Says how a bulk update ended. When nobody looks at its dialog any more, only what the user would not expect. */
-export function notifyOutcome(result: BulkUpdateResult, tableName: string, isWatched: boolean): void {
-  const { total, updated, skipped, unanswered, cancelled, error } = result;
+export function notifyOutcome(result: BulkOutcome, tableName: string, isWatched: boolean): void {
+  const { total, skipped, unchanged, unanswered, cancelled, error } = result;
+  const updated = result.updated - unchanged;
   const failed = result.failed - unanswered;
   const doubt = unanswered > 0 ? [`${countOf(unanswered, 'item')} got no answer and may have been updated`] : [];
-  const others = [...skippedCount(skipped), ...doubt].map(text => ` ${text}.`).join('');
-  if (error && updated + unanswered > 0) {
+  const others = [...unchangedCount(unchanged), ...skippedCount(skipped), ...doubt].map(text => ` ${text}.`).join('');
+  if (error && result.updated + unanswered > 0) {
     notifyError(
       `${formatCount(updated)} of ${countOf(total, 'item')} in ${tableName} were updated.${others} ${error.message}`,
       'Bulk edit incomplete',
@@ -27,6 +28,6 @@ export function notifyOutcome(result: BulkUpdateResult, tableName: string, isWat
     );
   } else if (isWatched) {
     const undo = updated > 0 ? ' Undo is available in the History panel.' : '';
-    notifySuccess(`Updated ${countOf(updated, 'item')} in ${tableName}.${undo}`);
+    notifySuccess(`Updated ${countOf(updated, 'item')} in ${tableName}.${others}${undo}`);
   }
 }

@@ -12,9 +12,11 @@ import type { TabRecord } from '../../state/tabs';
 import { keepPageWhile } from '../../utils/keepPage';
 import { listenIpc } from '../../utils/listenIpc';
 import { historyEntriesFromOperation } from '../history/historyEntriesFromOperation';
-import type { NewHistoryEntry } from '../history/itemHistoryReducer';
+import { changesNothing, type NewHistoryEntry } from '../history/itemHistoryReducer';
 
 export interface BulkOutcome extends BulkUpdateResult {
+  /** How many of the updated items were already as the edit leaves them. */
+  unchanged: number;
   /** Keys of the items that are as they were and can be sent again. */
   left: readonly Item[];
 }
@@ -50,26 +52,27 @@ export async function runBulkUpdate(
     skipped: 0,
   };
   const left: Item[] = [];
+  let unchanged = 0;
   const stopListening = listenIpc(channelClient, 'BULK_UPDATE_PROGRESS', (_event, progress) => {
     if (progress.requestId !== request.requestId) return;
     last = progress;
     for (const key of progress.left ?? []) left.push(key);
-    record(
-      progress.changes.flatMap(change =>
-        entriesOfChange(request, change, keyNames).map(entry => ({ ...entry, batchId, ...(place && { place }) })),
-      ),
+    const entries = progress.changes.flatMap(change =>
+      entriesOfChange(request, change, keyNames).map(entry => ({ ...entry, batchId, ...(place && { place }) })),
     );
+    unchanged += entries.filter(changesNothing).length;
+    record(entries);
     onProgress(progress);
   });
   try {
     const answer = keepPageWhile(() => channelClient.invoke('BULK_UPDATE_REQUEST', request));
-    return { ...((await answer) as BulkUpdateResult), left };
+    return { ...((await answer) as BulkUpdateResult), unchanged, left };
   } catch (failure) {
     const { total, updated, failed, skipped } = last;
     const error = { code: 'IPC_ERROR', message: safeErrorMessage(failure) };
     const { requestId } = request;
     const counts = { total, updated, failed, skipped, unanswered: 0 };
-    return { requestId, ...counts, failures: [], cancelled: false, durationMs: 0, error, left: [] };
+    return { requestId, ...counts, unchanged, failures: [], cancelled: false, durationMs: 0, error, left: [] };
   } finally {
     running.delete(request.requestId);
     stopListening();

@@ -5,3 +5,8 @@ export function skippedCount(count: number): string[] {
   if (count === 0) return [];
   return [`${formatCount(count)} skipped: ${count === 1 ? 'it does not match' : 'they do not match'}`];
 }
+
+/** Says how many items were already as the edit leaves them; nothing when there are none. */
+export function unchangedCount(count: number): string[] {
+  return count === 0 ? [] : [`${formatCount(count)} needed no change`];
+}

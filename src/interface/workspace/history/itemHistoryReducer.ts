@@ -1,5 +1,6 @@
 import { randomId } from '../../utils/randomId';
 import type { ItemHistoryEntry } from '../types';
+import { diffAttributes } from '../updates/diffAttributes';
 import { addDropped, type DroppedChanges } from './droppedChanges';
 import { writeIdOf } from './otherHalfOf';
 
@@ -20,7 +21,7 @@ export type NewHistoryEntry = Omit<ItemHistoryEntry, 'id' | 'at'> & Partial<Pick
 
 export type ItemHistoryAction =
   /**
-   * The last entry is the newest. Those with the id of a known one are left out. Entries that they took back come with
+   * The last entry is the newest. Updates that changed nothing are left out, and so are those with the id of a known one. Entries that they took back come with
    * the ids of the writes.
    */
   | { type: 'RECORD'; entries: readonly NewHistoryEntry[]; undoneBy?: ReadonlyMap<string, string> }
@@ -62,6 +63,12 @@ export function itemHistoryReducer(state: ItemHistoryState, action: ItemHistoryA
   }
 }
 
+/** Whether the item was already as an update leaves it. */
+export function changesNothing({ operationType, before, after, undoOf }: NewHistoryEntry): boolean {
+  if (operationType !== 'UPDATE' || undoOf || !before || !after) return false;
+  return diffAttributes(before, after).length === 0;
+}
+
 function record(
   state: ItemHistoryState,
   entries: readonly NewHistoryEntry[],
@@ -76,6 +83,7 @@ function record(
     const known = new Set(former.map(({ id }) => id));
     const added = entries
       .filter(entry => entry.tablePath === tablePath && (entry.id === undefined || !known.has(entry.id)))
+      .filter(entry => !changesNothing(entry))
       .toReversed();
     const all = [...added.map(entry => ({ id: randomId(2), at: now, ...entry })), ...former];
     // Taking back a large batch must not push out what is still to be taken back.
