@@ -86,9 +86,10 @@ test('the notice of a conflict goes with the last of its own changes', () => {
   screen.getByText(
     /the table holds something else than you saw: "title" in 2 items\. One of them was deleted there, and would come back/,
   );
+  screen.getByRole('button', { name: 'Save mine in all items' });
   act(() => queue.dispatch({ type: 'DISCARD', id: 'a' }));
   act(() => queue.dispatch({ type: 'EXECUTE', id: 'b' }));
-  expect(isShown()).toBe(true);
+  screen.getByRole('button', { name: 'Save mine' });
   act(() => queue.dispatch({ type: 'DISCARD', id: 'c' }));
   expect(isShown()).toBe(false);
 

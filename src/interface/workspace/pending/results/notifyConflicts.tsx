@@ -41,52 +41,53 @@ export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner:
     dismissToast(id);
     decide(winner);
   };
-  const areLost = conflicts.every(({ isLost }) => isLost);
-  // Whoever has looked at the first item only must not decide for others unawares.
-  const place = conflicts.length > 1 ? ' in all items' : '';
-  const choices = areLost
-    ? [{ label: `Discard${place}`, choose: choose('theirs') }]
-    : [
-        { label: `Take theirs${place}`, choose: choose('theirs') },
-        { label: `Save mine${place}`, choose: choose('mine') },
-      ];
-  showToast(
-    <>
-      <ConflictText conflicts={conflicts} onEnd={() => dismissToast(id)} />
-      <span className="mt-2 flex flex-wrap gap-2">
-        <CompareButton
-          conflicts={conflicts}
-          details={open => comparisonOf(open, choices, areLost ? '' : 'Save yours, or take theirs.')}
-        />
-        <ChoiceButtons choices={choices} />
-      </span>
-    </>,
-    { id, kind: 'warning', duration: Number.POSITIVE_INFINITY },
-  );
+  const choices = { mine: choose('mine'), theirs: choose('theirs') };
+  showToast(<ConflictNotice {...{ conflicts, choices }} onEnd={() => dismissToast(id)} />, {
+    id,
+    kind: 'warning',
+    duration: Number.POSITIVE_INFINITY,
+  });
+}
+
+interface ConflictNoticeProps {
+  conflicts: readonly Conflict[];
+  choices: Readonly<Record<'mine' | 'theirs', () => void>>;
+  onEnd: () => void;
 }
 
 /** Speaks of those only that the user has not settled in another way. */
-function ConflictText({ conflicts, onEnd }: { conflicts: readonly Conflict[]; onEnd: () => void }) {
+function ConflictNotice({ conflicts, choices: { mine, theirs }, onEnd }: ConflictNoticeProps) {
   const operations = useStoreSelector(ItemOperationsContext, state => state);
   const open = useMemo(() => waitingConflicts(conflicts, operations), [conflicts, operations]);
   const isOver = open.length === 0;
   useLayoutEffect(() => {
     if (isOver) onEnd();
   }, [isOver, onEnd]);
-  return conflictText(open);
-}
 
-interface CompareButtonProps {
-  conflicts: readonly Conflict[];
-  details: (open: readonly Conflict[]) => ShowModal;
-}
-
-function CompareButton({ conflicts, details }: CompareButtonProps) {
-  const { dispatch } = useContext(ErrorModalContext);
-  const operations = useContext(ItemOperationsContext.storeContext);
-  const compare = () => dispatch(details(waitingConflicts(conflicts, operations.getState())));
+  const areLost = open.every(({ isLost }) => isLost);
+  // Whoever has looked at the first item only must not decide for others unawares.
+  const place = open.length > 1 ? ' in all items' : '';
+  const choices = areLost
+    ? [{ label: `Discard${place}`, choose: theirs }]
+    : [
+        { label: `Take theirs${place}`, choose: theirs },
+        { label: `Save mine${place}`, choose: mine },
+      ];
   return (
-    <Button size="xs" onClick={firstClick(compare)}>
+    <>
+      {conflictText(open)}
+      <span className="mt-2 flex flex-wrap gap-2">
+        <CompareButton details={() => comparisonOf(open, choices, areLost ? '' : 'Save yours, or take theirs.')} />
+        <ChoiceButtons choices={choices} />
+      </span>
+    </>
+  );
+}
+
+function CompareButton({ details }: { details: () => ShowModal }) {
+  const { dispatch } = useContext(ErrorModalContext);
+  return (
+    <Button size="xs" onClick={firstClick(() => dispatch(details()))}>
       Compare
     </Button>
   );
@@ -96,7 +97,8 @@ function CompareButton({ conflicts, details }: CompareButtonProps) {
 function ChoiceButtons({ choices }: { choices: readonly FailureChoice[] }) {
   const details = useContext(ErrorModalContext.storeContext);
   const closeComparison = () => {
-    if (details.getState().choices === choices) details.dispatch({ type: 'HIDE_MODAL' });
+    const shown = details.getState().choices ?? [];
+    if (shown.some(({ choose }) => choose === choices[0]?.choose)) details.dispatch({ type: 'HIDE_MODAL' });
   };
   return choices.map(({ label, choose }) => (
     <Button
