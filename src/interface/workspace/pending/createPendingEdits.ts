@@ -1,12 +1,13 @@
 import type { ItemOperation, KeySchemaElement } from '../../../shared/protocol/tables';
 import { parseTablePath } from '../../../shared/text/tablePath';
-import type { Item } from '../../../shared/values';
+import { type Item, keyOfItem } from '../../../shared/values';
 import { notifyError, notifyInfo, notifyWarning, withdrawNotice } from '../../state/Notifications';
 import { createTab, findDataTab, getSelectedTab, type ItemPlace, type TabRecord } from '../../state/tabs';
 import { randomId } from '../../utils/randomId';
 import { otherHalfOf } from '../history/otherHalfOf';
 import { rowSourceOf } from '../rowSource';
 import type { ItemHistoryEntry } from '../types';
+import { diffAttributes } from '../updates/diffAttributes';
 import type { PendingContext } from './PendingServices';
 import { followItem, type LaterEdit } from './planning/followItem';
 import { KnownItems } from './planning/KnownItems';
@@ -16,6 +17,7 @@ import { type ItemEdit, planEdit } from './planning/planEdit';
 import { planRebases, type Rebase, type RebasePlan } from './planning/planRebase';
 import { planUndos } from './planning/planUndo';
 import { type Notice, noticeOfRefusal, type PendingState, type WritePlan } from './planning/WritePlan';
+import { changedKeys } from './queuedWrites';
 import { undosOf, waitingIn } from './results/notifySave';
 import { deletedSoFar } from './rows/deletedSoFar';
 
@@ -114,6 +116,14 @@ export function createPendingEdits({
         notifyInfo(text, undefined, waitingIn(place.tablePath));
       }
       return id;
+    },
+
+    retype(tablePath: string, row: Item, attribute: string): void {
+      const { enqueued } = stateOf({ tablePath });
+      const isTold = ({ id, isLoading }: ItemOperation) => !isLoading && origins.get(id)?.told !== undefined;
+      const isOfRow = (key: Item) => diffAttributes(key, keyOfItem(row, Object.keys(key))).length === 0;
+      if (!enqueued.some(write => isTold(write) && changedKeys(write).some(isOfRow))) return;
+      edit({ tablePath }, { item: row, unedited: row, retyped: attribute, source: 'grid' });
     },
 
     deleteRows(tablePath: string, rows: readonly Item[]): string[] {

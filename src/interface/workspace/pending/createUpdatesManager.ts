@@ -56,6 +56,7 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
       );
     },
     editElsewhere: edits.editElsewhere,
+    retype: edits.retype,
     deleteRows: edits.deleteRows,
     discardRow(tablePath, row, isOneOfMany) {
       const item = edits.discardRow(tablePath, row, isOneOfMany);

@@ -354,6 +354,21 @@ test('who types a value anew after a conflict was told has decided, as long as t
   expect(await table.stored()).toEqual({ a: { id: 'a', places: 24 } });
 });
 
+test('the same value typed once more decides as well, for its own attribute only', async () => {
+  table = await openEditedTable([{ id: 'a', places: 18, state: 'open' }]);
+  const retype = (name: string) => table.manager.retype(NOTES, table.row('a'), name);
+  table.edit('a', { places: 28 });
+  retype('places');
+  await table.put({ id: 'a', places: 15, state: 'full' });
+  await table.save();
+  retype('state');
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { id: 'a', places: 15, state: 'full' } });
+  retype('places');
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { id: 'a', places: 28, state: 'full' } });
+});
+
 test('a batch that was undone is brought back as a whole', async () => {
   table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
   table.manager.deleteRows(NOTES, table.rows());

@@ -43,7 +43,7 @@ export function RunControls({ tab, state, mode, isSelected, isBlocked, onRun }: 
           size="xs"
           icon={Play}
           isDisabled={isBlocked || problem !== undefined}
-          title={problem ?? (mode === 'SQL' ? `Execute (${executeShortcutLabel()})` : undefined)}
+          title={problem ?? (mode === 'SQL' ? `Execute (${executeShortcutLabel()})` : 'Run')}
           aria-keyshortcuts={mode === 'SQL' ? 'Meta+Enter Control+Enter' : undefined}
           onClick={onRun}
         >

@@ -36,6 +36,7 @@ export function queueCell(cell: EditedCell, rowIndex: number | undefined, place:
       const text = 'Your change waits to be saved. Its item is no longer among these rows.';
       notifyInfo(text, undefined, waitingIn(tab.tablePath));
     }
+    if (isUnchanged) updatesManager.retype(tab.tablePath, row, column.name);
     dismissToast(offerOf(cell));
     const saved = { ...cell, row: image, untouched: cell.draft };
     const shown = isGone ? undefined : rows.at(rowIndex);

@@ -23,6 +23,8 @@ export interface ItemEdit {
   isLate?: boolean;
   /** The id of the waiting write that the item was new with when the user began. */
   addedBy?: string | undefined;
+  /** An attribute whose waiting value the user has typed once more. */
+  retyped?: string | undefined;
   source: ItemOperation['source'];
 }
 
@@ -38,10 +40,11 @@ export function planEdit(state: PendingState, edit: ItemEdit): WritePlan {
 }
 
 function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
-  const { id: newId, unedited, isWhole = table.isReadAgain, isLate, addedBy, source } = edit;
+  const { id: newId, unedited, isWhole = table.isReadAgain, isLate, addedBy, retyped, source } = edit;
   const wanted = readImage(table, edit.item);
   const before = unedited && normalizeItem(unedited);
-  const names = diffAttributes(before, wanted).map(({ attribute }) => attribute);
+  const changed = diffAttributes(before, wanted).map(({ attribute }) => attribute);
+  const names = retyped === undefined ? changed : [...changed, retyped];
   const found = findEditedItem(table, before && { item: before, row: unedited, isWhole, names, addedBy });
   if (found.stored && !isWhole) refuseChangedParts(table, names);
   const edited = isLate && !found.previous ? asSeen(found, before, names) : found;
