@@ -60,8 +60,8 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
             <HelperText>
               Saved edits, bulk edits, finished PartiQL writes, undos and writes of MCP clients, newest first: those of
               this session and earlier ones kept in this browser profile. What copies, imports, truncations, scripts and
-              the Operation Builder write is not listed. Undo puts the previous image back only if the item still looks
-              like it did right after the change; otherwise use Force undo.
+              the Operation Builder write is not listed. Undo takes back just that change. If a value that the item had
+              right after it was changed since, only Force undo does.
             </HelperText>
             {partialUndo && <Callout tone="warning">{partialUndo}</Callout>}
             {undone.length > 1 && (

@@ -22,7 +22,7 @@ export function notifyLostAttributes({ names, isUndo, items }: LostAttributes, u
     <>
       {`${event}: ${namesText(names)} of ${items}.`}
       <Button size="xs" className="mt-2 flex" onClick={firstClick(undoOnce)}>
-        {isUndo ? 'Bring them back' : 'Undo these changes'}
+        {isUndo ? 'Take the undo back' : 'Undo these changes'}
       </Button>
     </>,
     { kind: 'warning', duration: Number.POSITIVE_INFINITY },
