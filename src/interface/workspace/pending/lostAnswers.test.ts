@@ -220,7 +220,11 @@ test.each<{ save: Partial<RecentWrites>; text: string }>([
       failed: 1,
       firstFailure: { ...putOf('c'), error: { ...failure, outcome: 'unknown' } },
     },
-    text: '19 of 20 changes of notes were saved, and can be seen in the change history. One failed. No, so the table may or may not have taken the change.',
+    text: '19 of 20 changes of notes were saved, and can be seen in the change history. One got no answer. No, so the table may or may not have taken the change.',
+  },
+  {
+    save: { total: 1, saved: 0, failed: 1, firstFailure: { ...putOf('c'), error: { ...failure, outcome: 'unknown' } } },
+    text: 'No change of notes is known to be saved. One got no answer. No, so the table may or may not have taken the change.',
   },
   {
     save: { isUndo: true, total: 30, saved: 1, status: 'cut-off', unanswered: [{ id: 'c' }] },
@@ -230,6 +234,13 @@ test.each<{ save: Partial<RecentWrites>; text: string }>([
   table = await openEditedTable();
   table.fake.emit('RECENT_WRITES_RESULT', { ...recentSave, ...save, results: [], wasRunning: true });
   expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(text);
+});
+
+test('a lost answer to the page before this one is not taken for that to a discarded change', async () => {
+  table = await openEditedTable([{ id: 'a' }]);
+  table.fake.emit('ITEM_OPERATION_RESULT', { ...putOf('c'), error: { ...failure, outcome: 'unknown' } });
+  table.edit('a', { total: 1 });
+  expect(notifyWarning).not.toHaveBeenCalled();
 });
 
 test('the next start tells of a save that was refused when its page had gone', async () => {

@@ -12,11 +12,15 @@ import { isFailedCondition, isInDoubt, isOldItemGone } from './failureTexts';
  * did it.
  */
 export function completeAnswer(context: PendingContext, answer: ItemOperationResult): ItemOperationResult {
-  const { unanswered, unansweredUndos, origins } = context;
+  const { unanswered, unansweredUndos, origins, queue } = context;
   const { id, error, undoOf } = answer;
   const isRepeated = unanswered.has(id);
-  // An undo is never repeated, but the user may undo the same again.
-  if (isInDoubt(answer)) undoOf ? unansweredUndos.add(undoOf) : unanswered.add(id);
+  if (isInDoubt(answer)) {
+    // An undo is never repeated, but the user may undo the same again.
+    if (undoOf) unansweredUndos.add(undoOf);
+    // The write may be one of the page before this one, which nobody can repeat or discard.
+    else if (queue.getState().enqueued.some(write => write.id === id)) unanswered.add(id);
+  }
   // What was not sent this time tells nothing of the time before.
   if (!error || isFailedCondition(error)) unanswered.delete(id);
 

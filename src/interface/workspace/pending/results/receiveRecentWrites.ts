@@ -47,10 +47,11 @@ function cutOffText(save: RecentWrites): string {
   return `${outcome} ${subject} had no answer yet and may or may not be ${isUndo ? 'undone' : 'saved'}: look at ${keys}${others}.`;
 }
 
-function savedText({ tablePath, saved, total, isUndo, status }: RecentWrites): string {
+function savedText({ tablePath, saved, total, isUndo, status, firstFailure }: RecentWrites): string {
   const { tableName } = parseTablePath(tablePath);
   const verb = isUndo ? 'undone' : 'saved';
-  if (saved === 0) return `No change of ${tableName} ${status === 'over' ? 'was' : 'is known to be'} ${verb}.`;
+  const isSure = status === 'over' && !(firstFailure && isInDoubt(firstFailure));
+  if (saved === 0) return `No change of ${tableName} ${isSure ? 'was' : 'is known to be'} ${verb}.`;
   const count = total === 1 ? 'One change' : `${formatCount(saved)} of ${countOf(total, 'change')}`;
   return `${count} of ${tableName} ${saved === 1 ? 'was' : 'were'} ${verb}, and can be seen in the change history.`;
 }
@@ -58,9 +59,13 @@ function savedText({ tablePath, saved, total, isUndo, status }: RecentWrites): s
 function failedText({ failed, untried = 0, firstFailure, isUndo }: RecentWrites): string {
   const rest = untried > 0 ? `${untried === 1 ? 'One was' : `${formatCount(untried)} were`} not tried.` : '';
   if (failed === untried) return rest;
-  const count = failed - untried === 1 ? 'One failed' : `${formatCount(failed - untried)} failed`;
+  const count = failed - untried;
   // Nobody should repeat a change that the table may have taken without looking.
-  const advice = isUndo || (firstFailure && isInDoubt(firstFailure)) ? '' : ' and must be made again';
+  const isDoubtful = firstFailure !== undefined && isInDoubt(firstFailure);
+  const outcome = isDoubtful ? doubtText(count) : isUndo ? 'failed' : 'failed and must be made again';
   const reason = firstFailure ? (isUndo ? undoFailureText(firstFailure) : failureReason(firstFailure)) : '';
-  return [rest, `${count}${advice}.`, reason].filter(Boolean).join(' ');
+  return [rest, `${count === 1 ? 'One' : formatCount(count)} ${outcome}.`, reason].filter(Boolean).join(' ');
 }
+
+/** Only the first failure is known. */
+const doubtText = (count: number) => (count === 1 ? 'got no answer' : 'failed or got no answer');
