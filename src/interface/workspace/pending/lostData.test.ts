@@ -546,6 +546,8 @@ test('a changed key is taken back as a whole, from either of its entries, or not
     expect(await table.stored()).toEqual({ b: { ...note, id: 'b', later: 1 } });
     expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('The item changed since');
   }
+  // It stands at the place where the changed item is.
+  expect(history().filter(({ undoError }) => undoError)).toMatchObject([{ key: { id: 'b' } }]);
   for (const [half, stored] of [
     [0, { a: note }],
     [1, { b: { ...note, id: 'b', later: 1 } }],
@@ -554,6 +556,7 @@ test('a changed key is taken back as a whole, from either of its entries, or not
     await table.settle();
     expect(await table.stored()).toEqual(stored);
   }
+  expect(vi.mocked(notifyLostAttributes).mock.calls[0]?.[0]).toMatchObject({ items: 'id="b" in notes' });
   expect(history().filter(isUndoable)).toHaveLength(2);
 });
 

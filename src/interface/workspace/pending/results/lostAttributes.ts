@@ -24,7 +24,9 @@ export function notifyLosses(losses: readonly Loss[], undoAll: UndoAll): void {
   const names = [...new Set(losses.flatMap(loss => loss.names))];
   const entries = losses.flatMap(loss => loss.entries).toReversed();
   const isUndo = entries.some(({ undoOf }) => undoOf);
-  notifyLostAttributes({ names, isUndo, items: itemsText(entries) }, () => undoAll(entries));
+  // An item that gets another key has two entries. Where nothing stood before, nothing was lost.
+  const items = itemsText(entries.filter(({ before }) => before));
+  notifyLostAttributes({ names, isUndo, items }, () => undoAll(entries));
 }
 
 function itemsText([first, ...others]: readonly ItemHistoryEntry[]): string {

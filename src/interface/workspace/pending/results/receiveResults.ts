@@ -1,6 +1,7 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { countOf } from '../../../../shared/text/countOf';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
+import { historyEntryId, writeIdOf } from '../../history/otherHalfOf';
 import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
 import { comparisonOf } from './comparisonOf';
@@ -54,8 +55,10 @@ export function receiveUndone(context: PendingContext, results: readonly ItemOpe
   context.gone.add(failed.filter(isItemGone));
   if (failed.length > 0) queue.dispatch({ type: 'DISCARD_MANY', ids: failed.map(({ id }) => id) });
   for (const result of failed) {
-    const { tablePath, undoOf: id = '' } = result;
+    const { tablePath, undoOf = '', keyChange } = result;
     const obstacle = { isItemGone: isItemGone(result), isKeyTaken: isKeyTaken(result) };
+    // Of an item that had got another key, this belongs to the place of which it speaks.
+    const id = keyChange ? historyEntryId(writeIdOf(undoOf), obstacle.isKeyTaken ? 1 : 0) : undoOf;
     history.dispatch({ type: 'UNDO_FAILED', tablePath, id, error: undoFailureText(result), ...obstacle });
   }
   return losses;
