@@ -53,7 +53,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
       unseen.note(entries, expression.request);
     },
     onFinished: outcome => {
-      preview.markOld();
+      preview.finish(outcome);
       rest.follow(outcome);
       unseen.tell();
     },
@@ -112,7 +112,8 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
           )}
           {rest.isInDoubt && !isRunning && (
             <Callout tone="warning">
-              Some items got no answer and may have been updated all the same. Look at them before you edit them again.
+              Some items got no answer and may have been updated all the same. The History panel does not know them, so
+              an undo leaves them out. Look at them before you edit them again.
             </Callout>
           )}
           {work.status === 'finished' && <BulkResult result={work.result} />}

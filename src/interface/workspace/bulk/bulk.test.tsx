@@ -239,6 +239,15 @@ test('selected rows are updated, and what was done is in the history before the 
   expect(screen.getByRole('status').textContent).toBe('1 updated0 failed1 not triedof 2cancelled5 ms');
 });
 
+test('the next preview leaves out an item that was found gone', async () => {
+  open({ items: [rows[0]!, { id: 'b', date: '2', total: 5 }] });
+  const { tell, finish } = await addOne();
+  tell({ updated: 1, changes: [firstChange] });
+  const error = { code: 'ConditionalCheckFailedException', message: 'No.' };
+  await finish({ updated: 1, failed: 1, failures: [{ key: { id: 'b', date: '2' }, error, conditionFailed: true }] });
+  expect(preview()).toEqual(['total: 2 → 3']);
+});
+
 test('items that were already as the edit leaves them are neither counted as updated nor changes to undo', async () => {
   const { entries } = open();
   const { tell, finish } = await addOne('SET');

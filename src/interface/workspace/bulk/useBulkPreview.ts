@@ -4,6 +4,7 @@ import { type ItemList, ItemsByKey, keyAttributeNames, type TabRecord, TabsConte
 import type { NewHistoryEntry } from '../history/itemHistoryReducer';
 import type { BuiltExpression } from './buildBulkUpdateExpression';
 import { previewBulkEdit } from './previewBulkEdit';
+import type { BulkOutcome } from './runBulkUpdate';
 import type { BulkScope } from './useBulkTarget';
 import { loadedRowsOf } from './useLoadedRows';
 import type { RestOfEdit } from './useRestOfEdit';
@@ -43,9 +44,16 @@ export function useBulkPreview({ tab, scope, items, loadedRows, expression, rest
     );
     setChosenRows(rows => rows.map(row => images.get(row) ?? row));
   }
-  const markOld = () => setOldRow(loadedRowsOf(tab, tabs.getState()).at(0));
+  function finish({ failures }: BulkOutcome): void {
+    setOldRow(loadedRowsOf(tab, tabs.getState()).at(0));
+    const gone = new ItemsByKey(
+      keyNames,
+      failures.flatMap(({ key, conditionFailed }) => (conditionFailed ? [[key, true] as const] : [])),
+    );
+    setChosenRows(rows => rows.filter(row => !gone.get(row)));
+  }
 
-  return { rows: isReady ? previewBulkEdit(rows, request, keyNames) : [], follow, markOld };
+  return { rows: isReady ? previewBulkEdit(rows, request, keyNames) : [], follow, finish };
 }
 
 /** The first of them. */
