@@ -44,13 +44,16 @@ export class ColumnValues {
 
   /**
    * The type that the digits leave no doubt about, or the table, whose values all have the stored type. Where the file
-   * tells texts from other values itself, the table does not.
+   * tells texts from other values itself, the table does not, unless the texts look like JSON.
    */
-  certainType(storedType: string | undefined, tellsTexts: boolean): ImportColumnType | undefined {
+  certainType(
+    storedType: string | undefined,
+    { tellsTexts, looksLikeJson }: { tellsTexts: boolean; looksLikeJson: boolean },
+  ): ImportColumnType | undefined {
     if (this.#hasCodes) return 'string';
     if (/^[SNB]S$/.test(storedType ?? '')) return this.areSets ? 'set (array)' : undefined;
+    if (storedType === 'S' && (looksLikeJson || !tellsTexts)) return 'string';
     if (tellsTexts) return undefined;
-    if (storedType === 'S') return 'string';
     if (storedType === 'N' && this.#hasNumbers && !this.#hasQuotedCodes) return 'number';
     return storedType === 'BOOL' && this.#kinds.has('boolean') ? 'boolean' : undefined;
   }

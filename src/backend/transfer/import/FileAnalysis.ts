@@ -17,8 +17,9 @@ const MAX_PREVIEW_LENGTH = 4 * 1024 ** 2;
 export class FileAnalysis {
   totalRows = 0;
   compatibleRows = 0;
-  /** Both are known at the end of the file; see `RowParser`. */
+  /** These are known at the end of the file; see `RowParser`. */
   jsonColumns: readonly string[] | undefined;
+  textColumnsWithJson: readonly string[] = [];
   tellsTexts = false;
   /** The first compatible rows. */
   readonly preview: unknown[] = [];
@@ -35,7 +36,9 @@ export class FileAnalysis {
 
   /** The columns of which the table may know more than the file. */
   get doubtfulColumns(): string[] {
-    return this.columns.filter(name => !this.tellsTexts || this.#columns.get(name)!.areSets);
+    return this.columns.filter(
+      name => !this.tellsTexts || this.#looksLikeJson(name) || this.#columns.get(name)!.areSets,
+    );
   }
 
   addRow(row: unknown): void {
@@ -54,7 +57,8 @@ export class FileAnalysis {
   /** Takes what the table is known to hold under the names of the columns. */
   report(storedTypes: StoredTypes = new Map()) {
     const columns = [...this.#columns].map(([name, values]) => {
-      const certain = values.certainType(storedTypes.get(name), this.tellsTexts);
+      const looksLikeJson = this.#looksLikeJson(name);
+      const certain = values.certainType(storedTypes.get(name), { tellsTexts: this.tellsTexts, looksLikeJson });
       const type = certain ?? values.inferType(this.jsonColumns?.includes(name) ?? true);
       return { name, type, isCertain: certain !== undefined, isEmpty: values.isEmpty };
     });
@@ -68,10 +72,15 @@ export class FileAnalysis {
       columnTypes: Object.fromEntries(columns.map(({ name, type }) => [name, type])),
       certainColumns: namesOf(columns.filter(({ isCertain }) => isCertain)),
       jsonColumns: this.jsonColumns,
+      textColumnsWithJson: this.textColumnsWithJson,
       importableRecordsHead: this.preview as Item[],
       failures: this.#failures,
       omittedFailureCount: this.totalRows - this.compatibleRows - this.#failures.length,
     } satisfies Partial<ImportAnalysis>;
+  }
+
+  #looksLikeJson(name: string): boolean {
+    return this.jsonColumns?.includes(name) ?? false;
   }
 
   #addColumns(row: Record<string, unknown>): void {

@@ -18,10 +18,12 @@ export async function analyzeFile(
   const { size, mtimeMs } = file;
   let bytesRead = 0;
   let lastProgress = Date.now();
-  for await (const { rows, bytes, jsonColumns, tellsTexts = false } of readRows(source, signal)) {
+  for await (const piece of readRows(source, signal)) {
+    const { rows, bytes, jsonColumns, textColumnsWithJson = [], tellsTexts = false } = piece;
     for (const row of rows) analysis.addRow(row);
     bytesRead += bytes;
     analysis.jsonColumns = jsonColumns;
+    analysis.textColumnsWithJson = textColumnsWithJson;
     analysis.tellsTexts = tellsTexts;
     if (Date.now() - lastProgress < PROGRESS_INTERVAL_MS) continue;
     lastProgress = Date.now();

@@ -156,6 +156,14 @@ test('digits are numbers in a file that has quotes around its texts, whatever is
   expect(spreadsheet.analysis.certainColumns).toEqual(['id', 'code']);
 });
 
+test('JSON of a file with quotes stays text where the table holds texts only', async () => {
+  const stored = { id: '1', payload: '{"a":1}', address: { city: 'Bern' } };
+  const rows = 'id,payload,address\n"2","{""a"":2}","{""city"":""Basel""}"\n"3",,"by post"\n"4",5,"{}"';
+  const { analysis } = await analysed('backup.csv', rows, [stored]);
+  const columnTypes = { payload: 'string', address: 'map (object)' };
+  expect(analysis).toMatchObject({ certainColumns: ['payload'], columnTypes });
+});
+
 test.each([
   {
     file: 'a CSV file with quotes around every cell',

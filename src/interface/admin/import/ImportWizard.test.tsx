@@ -27,6 +27,7 @@ const analysis: ImportAnalysis = {
   attributeTypes: { id: 'S' },
   columnTypes: { id: 'number', city: 'list (array)', nothing: 'string' },
   certainColumns: [],
+  textColumnsWithJson: [],
   hasEmptyValues: true,
   failures: [],
   omittedFailureCount: 0,

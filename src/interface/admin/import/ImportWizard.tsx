@@ -36,7 +36,9 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
   const { shown, types, setType, keepsTypes, conversion } = useImportColumns(analysis, choices);
   const isCsv = analysis?.extension === '.csv';
   const rows = step === 'finished' ? [] : (analysis?.importableRecordsHead ?? []);
-  const hasJsonTexts = analysis?.jsonColumns?.some(name => shown.includes(name));
+  const typeOf = (name: string) => types[shown.indexOf(name)];
+  const hasJsonTexts = analysis?.jsonColumns?.some(name => !['string', undefined].includes(typeOf(name)));
+  const textsWithJson = analysis?.textColumnsWithJson.filter(name => typeOf(name) === 'string') ?? [];
   const excluded = shown.filter((_name, index) => types[index] === 'exclude attribute');
   const others = tab.attributesList ?? [];
   const lostKeys = keyAttributeNames(tab.schema).filter(name => excluded.includes(name));
@@ -81,6 +83,8 @@ export function ImportWizard({ tab, isVisible, onClose, ...file }: ImportWizardP
                 {keepsTypes &&
                   hasJsonTexts &&
                   ' A CSV file cannot say whether JSON in it is a text: choose "string" if so.'}
+                {textsWithJson.length > 0 &&
+                  ` The JSON among the texts of "${textsWithJson.join('" and "')}" stays text.`}
               </p>
               <ImportPreviewGrid
                 rows={rows}

@@ -40,6 +40,8 @@ export interface ImportAnalysis {
    * values, so that somebody has to say what its columns hold.
    */
   jsonColumns?: readonly string[] | undefined;
+  /** The columns of texts in which some are JSON, and stay texts. */
+  textColumnsWithJson: readonly string[];
   /** The types that the columns seem to have, by all their values and by what the table holds. */
   columnTypes: Record<string, ImportColumnType>;
   /** Columns that must have their type, whatever their values look like: postcodes are texts, for instance. */

@@ -28,9 +28,10 @@ export class CsvRowParser implements RowParser {
   #hasBareText = false;
   /** Some text has quotes that it does not need. */
   #hasFreeQuotes = false;
-  /** By column, whether it has a text that is no JSON, or one that is. */
-  readonly #hasPlainText: boolean[] = [];
-  readonly #hasJsonText: boolean[] = [];
+  /** By column, how many texts look like JSON, and how many do not. */
+  readonly #jsonTexts: number[] = [];
+  readonly #plainTexts: number[] = [];
+  readonly #hasJson: boolean[] = [];
 
   constructor(private readonly keyNames: readonly string[]) {
     const options = {
@@ -63,7 +64,15 @@ export class CsvRowParser implements RowParser {
 
   get jsonColumns(): readonly string[] | undefined {
     if (this.#hasBareText || !(this.#hasBareName || this.#hasBareCell)) return undefined;
-    return this.#columns.filter((_name, index) => this.#hasJsonText[index] && !this.#hasPlainText[index]);
+    // One text must not turn the lists or maps of all other rows into texts.
+    return this.#columns.filter((_name, index) => this.#jsonTexts[index]! > this.#plainTexts[index]!);
+  }
+
+  get textColumnsWithJson(): readonly string[] {
+    const { jsonColumns } = this;
+    return jsonColumns
+      ? this.#columns.filter((name, index) => this.#hasJson[index] && !jsonColumns.includes(name))
+      : [];
   }
 
   get tellsTexts(): boolean {
@@ -98,6 +107,7 @@ export class CsvRowParser implements RowParser {
   #readHeader(cells: Cell[]): void {
     this.#columns = checkCsvHeader(cells as string[], this.keyNames);
     this.#emptyRow = Object.fromEntries(this.#columns.map(name => [name, undefined]));
+    for (const counts of [this.#jsonTexts, this.#plainTexts]) counts.push(...this.#columns.map(() => 0));
   }
 
   #toRow(cells: Cell[]): object {
@@ -112,7 +122,7 @@ export class CsvRowParser implements RowParser {
     for (let index = 0; index < cells.length; index++) {
       const cell = cells[index];
       row[columns[index]!] = cell;
-      if (typeof cell === 'string' && !this.#hasPlainText[index]) this.#noteText(index, cell);
+      if (typeof cell === 'string') this.#noteText(index, cell);
     }
     // No key is a boolean, but a text may be "true".
     for (const name of this.keyNames) if (typeof row[name] === 'boolean') row[name] = String(row[name]);
@@ -121,14 +131,27 @@ export class CsvRowParser implements RowParser {
   }
 
   #noteText(index: number, text: string): void {
-    if (looksLikeJson(text)) this.#hasJsonText[index] = true;
-    else this.#hasPlainText[index] = true;
+    if (looksLikeJson(text)) {
+      this.#jsonTexts[index]! += 1;
+      this.#hasJson[index] ||= isJson(text);
+    } else {
+      this.#plainTexts[index]! += 1;
+    }
   }
 }
 
 /** Whether a text may be a list or an object in JSON. */
 function looksLikeJson(text: string): boolean {
   return (text.startsWith('{') && text.endsWith('}')) || (text.startsWith('[') && text.endsWith(']'));
+}
+
+function isJson(text: string): boolean {
+  try {
+    JSON.parse(text);
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 const TEXT_BEHIND_QUOTE = 'has text between a closing quote and the next comma. Quotes inside a cell are doubled.';

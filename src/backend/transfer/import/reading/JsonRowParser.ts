@@ -11,6 +11,7 @@ const BYTE_ORDER_MARK = '\ufeff';
 export class JsonRowParser implements RowParser {
   /** A text is a text. */
   readonly jsonColumns = [];
+  readonly textColumnsWithJson = [];
   readonly tellsTexts = true;
   #state: 'before' | 'inside' | 'after' = 'before';
   /** The brackets that have to close what is open, the array's own first. */

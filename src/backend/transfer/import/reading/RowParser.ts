@@ -7,10 +7,12 @@ export interface RowParser {
   /** Names what is being read, for the beginning of a sentence. */
   readonly place: string;
   /**
-   * Known at the end of the file, where its values say what they are: the columns whose texts all look like JSON.
+   * Known at the end of the file, where its values say what they are: the columns whose texts mostly look like JSON.
    * Nothing for a file that leaves the types to whoever reads it.
    */
   readonly jsonColumns: readonly string[] | undefined;
+  /** Known at the end of the file: the other columns with JSON in some of their texts. */
+  readonly textColumnsWithJson: readonly string[];
   /** Known at the end of the file: whether a text of digits is one, and not a number that is written like all others. */
   readonly tellsTexts: boolean;
 }

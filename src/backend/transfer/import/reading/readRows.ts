@@ -15,8 +15,9 @@ export interface ImportSource {
 export interface RowsRead {
   rows: unknown[];
   bytes: number;
-  /** Both come with the last rows; see `RowParser`. */
+  /** These come with the last rows; see `RowParser`. */
   jsonColumns?: readonly string[] | undefined;
+  textColumnsWithJson?: readonly string[];
   tellsTexts?: boolean;
 }
 
@@ -28,7 +29,8 @@ export async function* readRows(source: ImportSource, signal: AbortSignal): Asyn
     if (isCutOff) throw new Error(`${parser.place} is not UTF-8 text. Save the file as UTF-8 and choose it again.`);
   }
   const rows = parser.end();
-  yield { rows, bytes: 0, jsonColumns: parser.jsonColumns, tellsTexts: parser.tellsTexts };
+  const { jsonColumns, textColumnsWithJson, tellsTexts } = parser;
+  yield { rows, bytes: 0, jsonColumns, textColumnsWithJson, tellsTexts };
 }
 
 async function createParser({ extension, keyNames }: ImportSource): Promise<RowParser> {

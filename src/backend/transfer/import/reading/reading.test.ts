@@ -57,12 +57,24 @@ test.each([
     json: undefined,
   },
   { fault: 'are not trusted where a text has none', lines: 'id,flag,list\n1,true,"[1]"\n2,no,"[2]"', json: undefined },
-  { fault: 'tell no JSON in a column of other texts', lines: 'id,flag,list\n1,true,"[1]"\n2,,"[x"', json: [] },
-])('quotes $fault', async ({ lines, json }) => {
+  {
+    fault: 'tell JSON in a column with a few other texts',
+    lines: 'id,flag,list\n1,true,"[1]"\n2,,"[x"\n3,,"[2]"',
+    json: ['list'],
+  },
+  {
+    fault: 'tell no JSON in a column of other texts',
+    lines: 'id,flag,list\n1,true,"[1]"\n2,,"[x"',
+    json: [],
+    among: ['list'],
+  },
+  { fault: 'tell no JSON where it only looks so', lines: 'id,flag,list\n1,true,"[new]"\n2,,"old"', json: [] },
+])('quotes $fault', async ({ lines, json, among = [] }) => {
   const parser = new CsvRowParser(['id']);
   parser.read(Buffer.from(lines));
   parser.end();
   expect(parser.jsonColumns).toEqual(json);
+  expect(parser.textColumnsWithJson).toEqual(among);
 });
 
 test('blanks around a cell are left out, but not those in quotes', async () => {
