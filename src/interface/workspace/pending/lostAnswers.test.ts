@@ -58,6 +58,24 @@ test('a deletion whose answer got lost never brings back only the attributes tha
   expect(entries()).toEqual([]);
 });
 
+test('a decided change whose answer got lost can be undone to what was seen, and says what nobody knows', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { total: 2 });
+  await table.put({ ...note, total: 5 });
+  await table.save();
+  await table.put({ ...note, total: 6 });
+  table.script('UpdateItem', { times: 1, cut: 'after' });
+  vi.mocked(notifyConflicts).mock.lastCall![1]('mine');
+  await table.settle();
+  await table.save();
+  expect(notifyWarning).toHaveBeenLastCalledWith(
+    expect.stringContaining('Nobody knows whether it replaced a newer one'),
+  );
+  table.manager.undoAll(entries());
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: { ...note, total: 5 } });
+});
+
 test.each([
   { way: 'in its row', discard: () => table.manager.discardRow(NOTES, table.row('a')) },
   { way: 'with all others', discard: () => table.queue.dispatch({ type: 'DISCARD_ALL', tablePath: NOTES }) },

@@ -1,6 +1,8 @@
 import ChevronRight from 'lucide-react/icons/chevron-right';
 import { useId } from 'react';
+import { getSelectedTab, getTabAutoRefresh, TabsContext } from '../../../state/tabs';
 import { HelperText, NumberInput, Toggle } from '../../../ui';
+import { useStoreSelector } from '../../../utils/createReducerContext';
 import { MIN_AUTO_REFRESH_INTERVAL } from '../../../utils/fetchingOptions';
 import { OptionRow } from './OptionRow';
 import { StreamSafetyLimits } from './StreamSafetyLimits';
@@ -10,6 +12,11 @@ import { useFetchingOptions } from './useFetchingOptions';
 export function FetchingOptionsPopup() {
   const id = useId();
   const [options, change] = useFetchingOptions();
+  // The clock beside it switches the refresh of one tab.
+  const isRefreshed = useStoreSelector(TabsContext, state => {
+    const tab = getSelectedTab(state);
+    return tab ? getTabAutoRefresh(tab) : options.autoRefresh;
+  });
 
   const numberOf = (name: 'paginationLimit' | 'initialStreamLimit' | 'autoRefreshInterval') => ({
     id: id + name,
@@ -53,7 +60,7 @@ export function FetchingOptionsPopup() {
         <Toggle {...flagOf('freezeKeyColumns')} aria-label="Freeze key columns" />
       </OptionRow>
       <OptionRow label="Auto-refresh" htmlFor={`${id}autoRefresh`}>
-        <Toggle {...flagOf('autoRefresh')} aria-label="Auto-refresh" />
+        <Toggle {...flagOf('autoRefresh')} isSelected={isRefreshed} aria-label="Auto-refresh" />
       </OptionRow>
       <div className="flex items-center justify-end gap-2 text-soft">
         every

@@ -1,8 +1,10 @@
 import type { ItemOperationResult, ItemWriteOutput } from '../../../../shared/protocol/tables';
 import { attributeValuesEqual, type Item, ownMember, valuesEqual } from '../../../../shared/values';
+import { notifyWarning } from '../../../state/Notifications';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingContext } from '../PendingServices';
 import { pendingImageOf } from '../pendingImageOf';
+import { namesText } from '../planning/findEditedItem';
 import { transferChanges } from '../planning/transferChanges';
 import { isFailedCondition, isInDoubt, isOldItemGone } from './failureTexts';
 
@@ -62,6 +64,7 @@ function savedBefore(answer: ItemOperationResult, origin: Item | undefined): Ite
 /** The first attempt has taken the old item away, so the second answer cannot tell of it. */
 function withOldItem(answer: ItemOperationResult, origin: Item | undefined): ItemWriteOutput | undefined {
   const { operationType, keyChange, result } = answer;
+  if (operationType === 'UPDATE') return withReplacedValues(answer, origin);
   if (keyChange) {
     return result?.oldItems?.some(({ Item }) => Item && isSameItem(Item, keyChange.oldKey))
       ? undefined
@@ -69,6 +72,19 @@ function withOldItem(answer: ItemOperationResult, origin: Item | undefined): Ite
   }
   if (operationType !== 'DELETE' || result?.Attributes) return undefined;
   return origin && { ...result, Attributes: origin };
+}
+
+/** An update that the user has decided about has no condition on what it replaces, and succeeds a second time. */
+function withReplacedValues(answer: ItemOperationResult, origin: Item | undefined): ItemWriteOutput | undefined {
+  const replaced = answer.result?.Attributes;
+  if (!replaced || !origin) return undefined;
+  const written = pendingImageOf(answer, origin);
+  const names = diffAttributes(origin, written).map(({ attribute }) => attribute);
+  if (names.some(name => !attributeValuesEqual(ownMember(replaced, name), ownMember(written, name)))) return undefined;
+  notifyWarning(
+    `Your value of ${namesText(names)} was saved at the first attempt, whose answer got lost. Nobody knows whether it replaced a newer one than you saw.`,
+  );
+  return { ...answer.result, Attributes: transferChanges({ from: written, to: origin, onto: replaced }).item };
 }
 
 function oldItemsOf({ params }: ItemOperationResult, origin: Item | undefined): ItemWriteOutput['oldItems'] {
