@@ -80,7 +80,7 @@ export function ImportOptions({ choices, onChange, analysis, missing }: ImportOp
       {mergingStrategy === 'Overwrite Conflicts' && left.length > 0 && (
         // Who brings a list of prices may well want to keep what else the table has.
         <Callout tone="warning" icon>
-          {`Items of the file that are in the table already will lose ${left.join(' and ')}. Merge to keep what the table has.`}
+          {`Items of the file that are in the table already will lose what they have in ${left.join(' and ')}. Merge to keep what the table has.`}
         </Callout>
       )}
     </>

@@ -6,13 +6,18 @@ import { type QueryHistoryEntry, readQueryHistory, useQueryReplay } from '../../
 import { rowLook, selectedLook } from '../sidebar/rows/rowParts';
 import { historyAge, historyDetails, historyPrefix } from './historyTexts';
 
-/** The queries that were run, the newest first, to run them again. The list stays as it was when the panel opened. */
+/**
+ * The queries that were run, the newest first, to run them again. The list stays as it was when the panel opened: nothing
+ * moves under the mouse. Only the first query appears at once.
+ */
 export function QueryHistoryPanel({ tab }: { tab: TabRecord }) {
   return <History tab={useTabWithoutRows(tab)} />;
 }
 
 const History = memo(function History({ tab }: { tab: TabRecord }) {
-  const [history] = useState(readQueryHistory);
+  const [history, setHistory] = useState(readQueryHistory);
+  const latest = history.length === 0 ? readQueryHistory() : history;
+  if (latest.length > history.length) setHistory(latest);
   const [selected, setSelected] = useState<QueryHistoryEntry>();
   const replay = useQueryReplay(tab);
 
