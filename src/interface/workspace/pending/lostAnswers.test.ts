@@ -68,9 +68,7 @@ test('a decided change whose answer got lost can be undone to what was seen, and
   vi.mocked(notifyConflicts).mock.lastCall![1]('mine');
   await table.settle();
   await table.save();
-  expect(notifyWarning).toHaveBeenLastCalledWith(
-    expect.stringContaining('Nobody knows whether it replaced a newer one'),
-  );
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('the history does not have those values'));
   table.manager.undoAll(entries());
   await table.settle();
   expect(await table.stored()).toEqual({ a: { ...note, total: 5 } });

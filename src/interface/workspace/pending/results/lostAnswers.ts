@@ -4,9 +4,11 @@ import { notifyWarning } from '../../../state/Notifications';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingContext } from '../PendingServices';
 import { pendingImageOf } from '../pendingImageOf';
-import { namesText } from '../planning/findEditedItem';
 import { transferChanges } from '../planning/transferChanges';
 import { isFailedCondition, isInDoubt, isOldItemGone } from './failureTexts';
+
+const NOT_SEEN =
+  'The change was made at the first attempt, whose answer got lost. Should somebody else have changed the item just before, the history does not have those values.';
 
 /**
  * Sees through answers to writes that were sent once before, when their first answer got lost: a condition that fails
@@ -32,6 +34,10 @@ export function completeAnswer(context: PendingContext, answer: ItemOperationRes
   const isSeenThrough = error ? isRepeated || undoOf || isMovedAlready(answer) : isRepeated;
   const result = isSeenThrough && (error ? savedBefore(answer, origin) : withOldItem(answer, origin));
   if (!result) return answer;
+  // Without a condition on what they saw, both take whatever is there.
+  if (isRepeated && (answer.operationType === 'DELETE' || (answer.operationType === 'UPDATE' && !error))) {
+    notifyWarning(NOT_SEEN);
+  }
   const { error: _error, storedItem: _storedItem, ...saved } = answer;
   const isDoneByOthers = undoOf === undefined ? error && !isRepeated : !unansweredUndos.has(undoOf);
   return { ...saved, result, ...(isDoneByOthers && { isDoneByOthers }) } as ItemOperationResult;
@@ -81,9 +87,6 @@ function withReplacedValues(answer: ItemOperationResult, origin: Item | undefine
   const written = pendingImageOf(answer, origin);
   const names = diffAttributes(origin, written).map(({ attribute }) => attribute);
   if (names.some(name => !attributeValuesEqual(ownMember(replaced, name), ownMember(written, name)))) return undefined;
-  notifyWarning(
-    `Your value of ${namesText(names)} was saved at the first attempt, whose answer got lost. Nobody knows whether it replaced a newer one than you saw.`,
-  );
   return { ...answer.result, Attributes: transferChanges({ from: written, to: origin, onto: replaced }).item };
 }
 
