@@ -544,7 +544,7 @@ test('a changed key is taken back as a whole, from either of its entries, or not
     table.manager.undo(entry);
     await table.settle();
     expect(await table.stored()).toEqual({ b: { ...note, id: 'b', later: 1 } });
-    expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('The item changed since');
+    expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('Item id="b" changed since');
   }
   // It stands at the place where the changed item is.
   expect(history().filter(({ undoError }) => undoError)).toMatchObject([{ key: { id: 'b' } }]);

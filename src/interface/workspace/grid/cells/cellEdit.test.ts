@@ -53,6 +53,7 @@ test('a type that was chosen by mistake costs nothing of the text', () => {
 test('a number keeps every digit on its way through the editor', () => {
   const digits = '1234567890123456789012345678901234567890';
   expect(valueOfDraft(draftOf('Number', { $number: digits }))).toEqual({ $number: digits });
+  expect(valueOfDraft({ type: 'Number', text: '1e3' })).toBe(1000);
 });
 
 test.each<{ type: EditableType; text: string; keyName?: string; problem: string }>([

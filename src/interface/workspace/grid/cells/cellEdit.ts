@@ -1,6 +1,7 @@
 import type { AttributeDefinition } from '../../../../shared/protocol/tables';
 import {
   type AttributeType,
+  canonicalNumber,
   coerceNumber,
   displayValue,
   type LosslessValue,
@@ -116,5 +117,7 @@ function readDraft({ type, text, isAbsent }: CellDraft): LosslessValue | undefin
   if (text.trim() === '') throw new Error('Enter a number before saving; an empty value is not 0.');
   const number = coerceNumber(text.trim());
   if (number === undefined) throw new Error(`"${text}" is not a valid DynamoDB number.`);
-  return number;
+  // "1e3" is shown as it comes back from the table.
+  const plain = Number(text);
+  return Number.isFinite(plain) && canonicalNumber(plain) === canonicalNumber(number) ? plain : number;
 }

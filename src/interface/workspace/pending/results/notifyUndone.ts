@@ -5,7 +5,7 @@ import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingContext } from '../PendingServices';
 import type { UndoOutcome } from '../UndoRun';
-import { comparisonOf } from './comparisonOf';
+import { comparisonOf, keyText } from './comparisonOf';
 import { isFailedCondition, isInDoubt, undoFailureText } from './failureTexts';
 import { undosOf } from './notifySave';
 
@@ -37,7 +37,9 @@ export function notifyUndone(
       refused.length > 0 ? [{ label, choose: () => force(refused) }] : [],
     );
   if (total === 1) {
-    notifyError(text, 'Undo failed', details, subject);
+    // The history may be closed by now.
+    const item = keyText(first);
+    notifyError(item ? text.replace(/^The item\b/, `Item ${item}`) : text, 'Undo failed', details, subject);
   } else {
     const outcome = failures.some(isInDoubt) ? 'may not have been reverted' : 'were not reverted';
     const count = `${formatCount(total - undone)} of ${formatCount(total)} changes ${outcome}.`;
