@@ -25,7 +25,7 @@ export interface PendingContext extends PendingServices {
   /** The ids of queued writes that the table may have taken already, since their answers got lost. */
   unanswered: Set<string>;
   /** The ids of history entries whose undos the table may have taken already. */
-  unansweredUndos: Set<string>;
+  unansweredUndos: Map<string, { isForced: boolean }>;
   /** Of every table that was edited, by its path: the answer may come when the table is out of view. */
   keySchemas: Map<string, readonly KeySchemaElement[]>;
   /** The oldest first. An editor may still be open that knows an item by its former key. */

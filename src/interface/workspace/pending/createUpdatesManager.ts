@@ -27,7 +27,7 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
     ...services,
     origins: new Map(),
     unanswered: new Set(),
-    unansweredUndos: new Set(),
+    unansweredUndos: new Map(),
     keySchemas: new Map(),
     keyMoves: movesOfHistory(services.history.getState()),
     deletedTables: new Map(),

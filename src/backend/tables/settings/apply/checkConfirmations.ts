@@ -55,7 +55,7 @@ export function checkConfirmations(
   needs(
     'billing-mode',
     confirmed.billingMode,
-    'Confirm the capacity mode change before saving. DynamoDB allows one change per 24 hours.',
+    'Confirm the capacity mode change before saving. DynamoDB limits the changes within 24 hours.',
   );
   needs(
     'gsi-create',

@@ -73,7 +73,7 @@ export const TICKED_KINDS: readonly TickedKind[] = [
     title: 'Confirm capacity mode change',
     isChargeable: false,
     lineOf: ({ resource, previousValue, nextValue }) =>
-      `${resource}: ${previousValue} → ${nextValue}. DynamoDB allows one change per 24 hours and pricing changes immediately.`,
+      `${resource}: ${previousValue} → ${nextValue}. DynamoDB limits the changes within 24 hours, and pricing changes immediately.`,
   },
   {
     kind: 'table-class',

@@ -31,8 +31,8 @@ export const PricingSection = sectionOf(['billingMode', 'tableClass'], (props: S
         isDisabled={isReadOnly}
         onChange={billingMode => onEdit({ billingMode })}
       >
-        DynamoDB allows one capacity mode change per 24 hours. Switching to provisioned sends the table and every GSI
-        capacity in a single update.
+        DynamoDB limits the changes of the capacity mode within 24 hours. Switching to provisioned sends the table and
+        every GSI capacity in a single update.
       </PricingCard>
       {snapshot.features.tableClass.available && (
         <PricingCard

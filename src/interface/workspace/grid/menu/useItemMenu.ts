@@ -66,7 +66,7 @@ export function useItemMenu({ rows, columns, filters, selection, actionsFor }: I
     const stage = (exclude: boolean) => () =>
       run(() => {
         filters.addFilterFromValue(path, value, exclude);
-        notifySuccess('Filter added. Press Run to fetch matching items.');
+        notifySuccess('Filter added. Run the query to fetch matching items.');
       });
     return {
       filterByValue: stage(false),

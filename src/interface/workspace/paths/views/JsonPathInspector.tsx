@@ -52,7 +52,7 @@ export function JsonPathInspector({ item, onFilter, onAddColumn }: JsonPathInspe
     <div className="flex min-h-0 flex-1 flex-col gap-3" onContextMenuCapture={findClicked}>
       <p>
         Right-click a value or open Actions to build a filter or add a saved column. Filters are staged in Simple mode;
-        press Run to fetch matching items.
+        run the query to fetch matching items.
       </p>
       <PathSearch
         aria-label="Find JSON path"

@@ -24,7 +24,7 @@ const FILTERABLE_TYPES = ['S', 'N', 'B', 'BOOL', 'NULL'];
 export function pathMenu({ path, pathText, value, type }: ListedPath, actions: PathActions): MenuEntry[] {
   const { run, onFilter, onAddColumn } = actions;
   const isDisabled = !FILTERABLE_TYPES.includes(type);
-  const next = 'Close this inspector and press Run.';
+  const next = 'Close this inspector and run the query.';
   return [
     {
       label: 'Filter by this',

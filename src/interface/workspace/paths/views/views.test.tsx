@@ -23,7 +23,7 @@ test('a value becomes a filter from its menu and from a right click, and a refus
   await user.click(screen.getByRole('menuitem', { name: 'Exclude this' }));
   expect(onFilter).toHaveBeenLastCalledWith(['lines', 0, 'sku'], 'A-1', true);
   expect(screen.getByRole('status').textContent).toBe(
-    'Exclusion added for lines[0].sku. Close this inspector and press Run.',
+    'Exclusion added for lines[0].sku. Close this inspector and run the query.',
   );
 
   fireEvent.contextMenu(screen.getByRole('cell', { name: '[{"sku":"A-1"}]' }));

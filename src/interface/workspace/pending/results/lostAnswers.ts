@@ -19,9 +19,10 @@ export function completeAnswer(context: PendingContext, answer: ItemOperationRes
   const { unanswered, unansweredUndos, origins, queue } = context;
   const { id, error, undoOf } = answer;
   const isRepeated = unanswered.has(id);
+  const wasForced = undoOf !== undefined && unansweredUndos.get(undoOf)?.isForced;
   if (isInDoubt(answer)) {
     // An undo is never repeated, but the user may undo the same again.
-    if (undoOf) unansweredUndos.add(undoOf);
+    if (undoOf) unansweredUndos.set(undoOf, { isForced: answer.undoForce === true });
     // The write may be one of the page before this one, which nobody can repeat or discard.
     else if (queue.getState().enqueued.some(write => write.id === id)) unanswered.add(id);
   }
@@ -34,10 +35,9 @@ export function completeAnswer(context: PendingContext, answer: ItemOperationRes
   const isSeenThrough = error ? isRepeated || undoOf || isMovedAlready(answer) : isRepeated;
   const result = isSeenThrough && (error ? savedBefore(answer, origin) : withOldItem(answer, origin));
   if (!result) return answer;
-  // Without a condition on what they saw, both take whatever is there.
-  if (isRepeated && (answer.operationType === 'DELETE' || (answer.operationType === 'UPDATE' && !error))) {
-    notifyWarning(NOT_SEEN);
-  }
+  // Without a condition on what the user saw, these take whatever is there.
+  const wasDecided = isRepeated && answer.operationType === 'UPDATE' && !error;
+  if (wasForced || wasDecided || (isRepeated && answer.operationType === 'DELETE')) notifyWarning(NOT_SEEN);
   const { error: _error, storedItem: _storedItem, ...saved } = answer;
   const isDoneByOthers = undoOf === undefined ? error && !isRepeated : !unansweredUndos.has(undoOf);
   return { ...saved, result, ...(isDoneByOthers && { isDoneByOthers }) } as ItemOperationResult;
