@@ -16,6 +16,7 @@ import { useHasMoreRows } from './useHasMoreRows';
 type SaveItems = (items: readonly Item[], note?: string) => Promise<void>;
 
 const PARTIAL_ROWS = 'These rows hold only some attributes of their items, and so does the file.';
+const UNSAVED = 'The file has them as they will be once your unsaved changes are saved.';
 const MORE_ITEMS = 'There are more items in the table, which were not loaded.';
 
 interface RowExportsOptions {
@@ -42,10 +43,12 @@ export function useRowExports({ tab, rows, selectedRows, isOutput }: RowExportsO
   const noteOfRows = !isOutput && !rowSourceOf(tab).complete ? PARTIAL_ROWS : '';
   const noteOfAll = !isOutput && hasMore ? `${noteOfRows} ${MORE_ITEMS}`.trimStart() : noteOfRows;
 
+  const withChanges = (chosenRows: Iterable<Item>, note: string) =>
+    Array.from(chosenRows).some(row => rows.changeOf(row)) ? `${UNSAVED} ${note}`.trimEnd() : note;
   const saveRows = (chosenRows: readonly Item[], saveItems: SaveItems) =>
-    takeRemainingRows(rows, chosenRows, items => void saveItems(items, noteOfRows));
+    takeRemainingRows(rows, chosenRows, items => void saveItems(items, withChanges(chosenRows, noteOfRows)));
   const saveSelected = (saveItems: SaveItems) => saveRows(rowsInOrder(rows, selectedRows), saveItems);
-  const saveAll = (saveItems: SaveItems) => void saveItems(rows.remainingOf(rows), noteOfAll);
+  const saveAll = (saveItems: SaveItems) => void saveItems(rows.remainingOf(rows), withChanges(rows, noteOfAll));
   const saveSelectedOrAll = selectedRows.length > 0 ? saveSelected : saveAll;
 
   useCommand('UI/SAVE_AS/CSV', () => isSelected && saveSelectedOrAll(save.saveAsCSV));

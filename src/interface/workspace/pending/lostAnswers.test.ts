@@ -47,6 +47,16 @@ test.each([
   expect(table.rows()).toEqual([note]);
 });
 
+test('a new item whose answer got lost, and which somebody has changed since, is not called one of others', async () => {
+  table = await openEditedTable();
+  table.add({ id: 'new', total: 1 });
+  table.script('PutItem', { times: 1, cut: 'after' });
+  await table.save();
+  await table.put({ id: 'new', total: 2 });
+  await table.save();
+  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('It may be yours');
+});
+
 test('a deletion whose answer got lost never brings back only the attributes that were loaded', async () => {
   table = await openEditedTable([note]);
   await table.fetch({ sql: 'SELECT id FROM notes' });

@@ -57,7 +57,7 @@ export function isInDoubt({ error }: ItemOperationResult): boolean {
   return error !== undefined && 'outcome' in error && error.outcome === 'unknown';
 }
 
-function failedConditionText({ keyChange, isInsert, error }: ItemOperationResult): string {
+function failedConditionText({ keyChange, isInsert, isRepeated, error }: ItemOperationResult): string {
   if (keyChange) {
     if (isOldItemChanged(error)) {
       return 'The item changed since it was loaded, so its key was not changed. Discard the change and refetch to see the item as it is.';
@@ -65,6 +65,9 @@ function failedConditionText({ keyChange, isInsert, error }: ItemOperationResult
     return isOldItemGone(error)
       ? 'The item is no longer in the table, and another one has the new key. Nothing was written. Discard the change and refetch to see the other item.'
       : 'An item with the new key already exists. Nothing was written and the original item was left untouched.';
+  }
+  if (isInsert && isRepeated) {
+    return 'There is an item with this key now. It may be yours, changed by somebody else since: discard the change and refetch to see.';
   }
   if (isInsert) return 'An item with this key already exists, so it was not added. Edit the existing item instead.';
   return "The write's condition was not met; the item was not changed. It may no longer be in the table: refetch to see.";

@@ -34,7 +34,7 @@ export function completeAnswer(context: PendingContext, answer: ItemOperationRes
   const origin = answer.operationType === 'DELETE' ? whole : item;
   const isSeenThrough = error ? isRepeated || undoOf || isMovedAlready(answer) : isRepeated;
   const result = isSeenThrough && (error ? savedBefore(answer, origin) : withOldItem(answer, origin));
-  if (!result) return answer;
+  if (!result) return isRepeated && error ? { ...answer, isRepeated } : answer;
   // Without a condition on what the user saw, these take whatever is there.
   const wasDecided = isRepeated && answer.operationType === 'UPDATE' && !error;
   if (wasForced || wasDecided || (isRepeated && answer.operationType === 'DELETE')) notifyWarning(NOT_SEEN);
