@@ -579,6 +579,10 @@ test('who takes rows out of the grid is told what they lack', async () => {
   expect(await save('Current Results to file')).toBe(`${saved} ${isPartial}, and so does the file.`);
   await choose('Gift wrap', 'Copy');
   expect(notifySuccess).toHaveBeenLastCalledWith(`Copied to clipboard! ${isPartial}.`);
+
+  refetch(ITEMS);
+  act(() => void manager.deleteRows(NOTES, [ITEMS[1]!]));
+  expect(await save('Current Results to file')).toContain('once your unsaved changes are saved');
 });
 
 test('what leaves the grid is the table as it will be, without rows that wait to be deleted or moved', async () => {
