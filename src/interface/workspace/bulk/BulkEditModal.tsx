@@ -100,7 +100,11 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
           <UpdateClauses {...{ clauses, typeAt }} isDisabled={isRunning} />
           <UpdateConditions {...{ conditions, typeAt, skipMissing, setSkipMissing }} isDisabled={isRunning} />
           <ProblemList problems={problems.filter(problem => !expression.unfinished?.includes(problem))} />
-          {isReady && <RequestPreview>{bulkRequestPreview(request)}</RequestPreview>}
+          {isReady && (
+            <RequestPreview checks={[...(skipMissing ? ['exists'] : []), ...(target.filter ? ['matches'] : [])]}>
+              {bulkRequestPreview(request)}
+            </RequestPreview>
+          )}
           {isReady && preview.rows.length > 0 && (
             <BulkPreview
               rows={preview.rows}

@@ -55,13 +55,22 @@ export function BulkPreview({ rows, total, isAgain, isPartial, hasConditions }: 
   );
 }
 
-export function RequestPreview({ children }: { children: string }) {
+interface RequestPreviewProps {
+  children: string;
+  /** What an item must do to be updated, besides the shown condition, such as "exists". */
+  checks: readonly string[];
+}
+
+export function RequestPreview({ children, checks }: RequestPreviewProps) {
   return (
     <section className="flex flex-col gap-1.5">
       <SectionLabel as="h3">Request preview</SectionLabel>
       <PanelFrame className="max-h-48 overflow-y-auto bg-panel">
         <CodeBlock>{children}</CodeBlock>
       </PanelFrame>
+      <HelperText>
+        {`Sent with the key of each item${checks.length > 0 ? `, and only if it still ${checks.join(' and ')}` : ''}.`}
+      </HelperText>
     </section>
   );
 }
