@@ -35,7 +35,10 @@ export function ImportOptions({ choices, onChange, analysis, missing }: ImportOp
   const { mergingStrategy, concurrency, keepEmptyStrings, skipEmptyValues } = choices;
   const { length: emptyColumnCount } = analysis.emptyColumns;
   const left = missing.length > 0 ? [namesOf(missing)] : [];
-  if (skipEmptyValues && analysis.hasEmptyValues) left.push('all attributes that have no value in the file');
+  const isCsv = analysis.extension === '.csv';
+  // An empty cell is no value.
+  if ((skipEmptyValues || isCsv) && analysis.hasEmptyValues)
+    left.push('all attributes that have no value in their row');
   const emptyColumns =
     emptyColumnCount > 0
       ? ` ${emptyColumnCount} of the file's ${analysis.columns.length} columns have no value in any row${skipEmptyValues ? ' and are left out' : ''}.`
@@ -48,7 +51,7 @@ export function ImportOptions({ choices, onChange, analysis, missing }: ImportOp
         isSelected={skipEmptyValues}
         onChange={skipEmptyValues => onChange({ skipEmptyValues })}
       />
-      {analysis.extension === '.csv' && !skipEmptyValues && (
+      {isCsv && !skipEmptyValues && (
         <Checkbox
           label="Keep empty CSV cells of string columns as empty strings (otherwise empty cells are omitted from the item)"
           isSelected={keepEmptyStrings}

@@ -110,6 +110,7 @@ export function DataSection(props: DataSectionProps) {
       </div>
       <DataFooter
         tab={tab}
+        rowCount={items.rows.length}
         isEditing={editor.isOpen || isCellEdited}
         onAddRow={addRow}
         onHistory={openHistory}

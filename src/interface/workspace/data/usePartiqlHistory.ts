@@ -34,5 +34,5 @@ function entriesOf(tablePath: string, { requestId, executedAt, response }: Parti
 
 function noteOf({ kind, itemsReturned }: StatementResult): string {
   const returned = itemsReturned ? ` and returned ${formatCount(itemsReturned)} item(s)` : '';
-  return `PartiQL ${kind.toUpperCase()} ran${returned}. PartiQL does not return the previous item, so this change cannot be undone from here.`;
+  return `PartiQL ${kind.toUpperCase()} ran${returned}. The history has no previous item of it, so this change cannot be undone from here.`;
 }

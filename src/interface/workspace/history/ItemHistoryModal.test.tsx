@@ -47,7 +47,7 @@ test('the last change is taken back with everything that was written together wi
     change('d', { operationType: 'PARTIQL', note: 'PartiQL ran.', key: {} }),
   ]);
   expect(screen.getByText('5 entries, 3 undoable')).toBeTruthy();
-  expect(screen.getByText(/^The newest change cannot be undone here/)).toBeTruthy();
+  expect(screen.getByText(/^One of the newest changes cannot be undone here/)).toBeTruthy();
   await user.click(screen.getByRole('button', { name: 'Undo last (2 items)' }));
   expect(manager.undoAll.mock.lastCall![0].map(({ id }: { id: string }) => id)).toEqual(['c', 'a']);
 

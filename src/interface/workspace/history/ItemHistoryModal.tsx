@@ -79,7 +79,7 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
             )}
             {latest.length > 0 && isNewestLasting(entries) && (
               <Callout tone="warning">
-                The newest change cannot be undone here. "Undo last" takes back the one before it.
+                One of the newest changes cannot be undone here. "Undo last" passes over it.
               </Callout>
             )}
             {entries.length === 0 && !olderChanges ? (

@@ -15,6 +15,8 @@ import { FetchControls } from './FetchControls';
 
 interface DataFooterProps {
   tab: TabRecord;
+  /** With new ones that wait to be saved. */
+  rowCount: number;
   isEditing: boolean;
   onAddRow: () => void;
   onHistory: () => void;
@@ -69,7 +71,7 @@ const ViewSwitch = memo(function ViewSwitch({ showData }: { showData: boolean })
 /** Where there is very little room, a button is only its first icon. */
 const narrowLook = '@max-[540px]:px-1.5 @max-[540px]:[&>svg:not(:first-child)]:hidden';
 
-function ItemActions({ tab, isEditing, onAddRow, onHistory, imports, exports }: DataFooterProps) {
+function ItemActions({ tab, rowCount, isEditing, onAddRow, onHistory, imports, exports }: DataFooterProps) {
   return (
     <>
       <AddButton onClick={onAddRow} />
@@ -77,7 +79,7 @@ function ItemActions({ tab, isEditing, onAddRow, onHistory, imports, exports }: 
       <ActionMenu name="Export" icon={Download} items={exports} />
       <HistoryButton tablePath={tab.tablePath} onClick={onHistory} />
       <div className="ml-auto min-w-0">
-        {(tab.stats || tab.isDataLoading) && <FetchControls tab={tab} isEditing={isEditing} />}
+        {(tab.stats || tab.isDataLoading) && <FetchControls {...{ tab, rowCount, isEditing }} />}
       </div>
     </>
   );

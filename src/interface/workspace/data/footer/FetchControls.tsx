@@ -16,12 +16,13 @@ import { useAutoRefreshCountdown } from './useAutoRefreshCountdown';
 
 interface FetchControlsProps {
   tab: TabRecord;
+  rowCount: number;
   /** An open editor must not lose its item. */
   isEditing: boolean;
 }
 
 /** What was read, and the ways to read on or again. */
-export function FetchControls({ tab, isEditing }: FetchControlsProps) {
+export function FetchControls({ tab, rowCount, isEditing }: FetchControlsProps) {
   const { dispatch } = useContext(TabsContext.storeContext);
   const isSelected = useStoreSelector(TabsContext, state => state.selectedTabKey === tab.key);
   const hasChanges = useStoreSelector(ItemOperationsContext, state =>
@@ -54,13 +55,14 @@ export function FetchControls({ tab, isEditing }: FetchControlsProps) {
       {/* At this end it moves nothing when it comes and goes. */}
       {isStreaming && <IconButton icon={Pause} label="Pause fetching" size="xs" onClick={pause} />}
       <FetchStatsBar
-        stats={stats}
+        // Until the first answer, they are those of the request before.
+        stats={tab.isDataLoading ? undefined : stats}
         operation={lastParamsUsed?.sql || lastParamsUsed?.operationType === 'QUERY' ? 'query' : 'scan'}
         isFetching={isFetching}
         isIncomplete={isIncomplete}
         onResume={canReadOn(tab) ? () => dispatch({ type: 'RESUME_STREAM' }) : undefined}
         matchLimit={initialStreamLimit}
-        rowCount={tab.rowsRequest?.params?.Select === 'COUNT' ? undefined : tab.data?.Items?.length}
+        rowCount={tab.data?.Items && tab.rowsRequest?.params?.Select !== 'COUNT' ? rowCount : undefined}
       />
       <AutoRefreshToggle
         isOn={isAutoRefreshOn}

@@ -103,7 +103,7 @@ function entriesOfAgentWrite(write: McpWriteRecord): NewHistoryEntry[] {
   if (write.operationType === 'PARTIQL') {
     const note = isUnanswered
       ? LOST_ANSWER
-      : 'PartiQL write executed by an MCP client. PartiQL does not return the previous item, so this change cannot be undone from here.';
+      : 'PartiQL write executed by an MCP client. The history has no previous item of it, so this change cannot be undone from here.';
     const { statement, operationType } = write;
     return [{ tablePath, operationType, key: {}, source: 'mcp', statement, note, at }];
   }
