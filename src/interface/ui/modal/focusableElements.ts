@@ -22,8 +22,9 @@ export function focusFirst(container: HTMLElement): void {
 function markedElement(container: HTMLElement): HTMLElement | undefined {
   const marked = container.querySelectorAll<HTMLElement>('[data-autofocus]:not(:disabled)');
   const shown = [...marked].find(element => !isHidden(element, container));
-  // An area stands for the first element in it that can have the focus.
-  return shown?.matches(focusable) ? shown : shown && focusableElements(shown)[0];
+  // An area stands for the first element in it that can have the focus, also one that takes it after a click.
+  const isArea = !shown?.matches(focusable) || shown.getAttribute('tabindex') === '-1';
+  return isArea ? shown && focusableElements(shown)[0] : shown;
 }
 
 function isHidden(element: HTMLElement, container: HTMLElement): boolean {

@@ -237,7 +237,7 @@ test('the next start adds to the history what was saved unseen, once, and tells 
 test.each<{ save: Partial<RecentWrites>; text: string }>([
   {
     save: { total: 20, saved: 19, failed: 1, firstFailure: { ...putOf('c'), error: failure } },
-    text: '19 of 20 changes of notes were saved, and can be seen in the change history. One failed and must be made again. No.',
+    text: '19 of 20 changes of notes were saved, and can be seen in the change history. One failed and must be made again (id="c"). No.',
   },
   {
     save: {
@@ -246,11 +246,11 @@ test.each<{ save: Partial<RecentWrites>; text: string }>([
       failed: 1,
       firstFailure: { ...putOf('c'), error: { ...failure, outcome: 'unknown' } },
     },
-    text: '19 of 20 changes of notes were saved, and can be seen in the change history. One got no answer. No, so the table may or may not have taken the change.',
+    text: '19 of 20 changes of notes were saved, and can be seen in the change history. One got no answer (id="c"). No, so the table may or may not have taken the change.',
   },
   {
     save: { total: 1, saved: 0, failed: 1, firstFailure: { ...putOf('c'), error: { ...failure, outcome: 'unknown' } } },
-    text: 'No change of notes is known to be saved. One got no answer. No, so the table may or may not have taken the change.',
+    text: 'No change of notes is known to be saved. One got no answer (id="c"). No, so the table may or may not have taken the change.',
   },
   {
     save: { isUndo: true, total: 30, saved: 1, status: 'cut-off', unanswered: [{ id: 'c' }] },
@@ -274,7 +274,7 @@ test('the next start tells of a save that was refused when its page had gone', a
   const refusal = { ...putOf('c'), error: failure };
   const save = { ...recentSave, total: 1, saved: 0, failed: 1, firstFailure: refusal, results: [] };
   table.fake.emit('RECENT_WRITES_RESULT', save);
-  const text = 'No change of notes was saved. One failed and must be made again. No.';
+  const text = 'No change of notes was saved. One failed and must be made again (id="c"). No.';
   expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(text);
 });
 

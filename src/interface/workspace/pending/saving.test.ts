@@ -29,7 +29,7 @@ test('a failed write stays to be tried again, beside others that were saved', as
   await table.save();
   expect(notifySave).toHaveBeenLastCalledWith({ tablePath: NOTES, succeeded: 2, total: 3, isDone: true });
   expect(vi.mocked(notifyError).mock.lastCall?.[0]).toBe(
-    '1 operation failed and stay queued for retry. An item with this key already exists, so it was not added. Edit the existing item instead.',
+    '1 operation failed and stays queued for retry. An item with this key already exists, so it was not added. Edit the existing item instead.',
   );
   expect(table.rows()).toEqual([{ id: 'taken' }, { id: 'a', total: 1 }]);
   expect(table.looks()).toEqual([

@@ -60,7 +60,14 @@ export function ItemTreeEditor({ store }: { store: ItemFormStore }) {
 
   return (
     <ItemFormContext value={run}>
-      <div ref={scrollArea} data-autofocus="" className="min-h-0 flex-1 overflow-y-auto py-1">
+      <div
+        ref={scrollArea}
+        data-autofocus=""
+        // What is typed after a click below the rows is told as well.
+        tabIndex={-1}
+        className="min-h-0 flex-1 overflow-y-auto py-1 outline-none"
+        onKeyDownCapture={tellStrayText}
+      >
         <div
           role="tree"
           aria-label="Item"
@@ -68,7 +75,6 @@ export function ItemTreeEditor({ store }: { store: ItemFormStore }) {
           className="group/form relative"
           style={{ height }}
           onFocus={onFocus}
-          onKeyDownCapture={tellStrayText}
           onKeyDown={onKeyDown}
         >
           {rowsInView.map(({ row, index, top }) => (

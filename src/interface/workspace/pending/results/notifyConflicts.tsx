@@ -2,7 +2,14 @@ import { useContext, useLayoutEffect, useMemo } from 'react';
 import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
 import { formatCount } from '../../../../shared/text/countOf';
 import { startOfDifference } from '../../../../shared/text/startOfDifference';
-import { displayValue, type Item, type LosslessValue, ownMember } from '../../../../shared/values';
+import {
+  type AttributeType,
+  attributeTypeOf,
+  displayValue,
+  type Item,
+  type LosslessValue,
+  ownMember,
+} from '../../../../shared/values';
 import { ErrorModalContext, type FailureChoice, type ShowModal } from '../../../state/errorModal';
 import { ItemOperationsContext } from '../../../state/operations';
 import { Button, dismissToast, firstClick, showToast } from '../../../ui';
@@ -145,8 +152,22 @@ function textOfOne({ write, seen, stored, names: [name = ''], isAdded, isLost }:
   // In a list, both may have changed other places: each is shown where it differs from what the user saw.
   const [theirs, mine] = [excerptOf(held, before ?? wanted), excerptOf(wanted, before ?? held)];
   const reason = isAdded ? 'has a value there that you did not see' : 'was changed there meanwhile';
-  return `${start} "${name}" ${reason}. The table holds ${theirs}, yours is ${mine}.`;
+  // Where both look the same, one may be the text "2" and the other the number.
+  const [theirType, myType] = theirs === mine ? [typeNameOf(held), typeNameOf(wanted)] : ['', ''];
+  return `${start} "${name}" ${reason}. The table holds ${theirType}${theirs}, yours is ${myType}${mine}.`;
 }
+
+function typeNameOf(value: LosslessValue | undefined): string {
+  const name = TYPE_NAMES[attributeTypeOf(value)];
+  return name ? `${name} ` : '';
+}
+
+const TYPE_NAMES: Partial<Record<AttributeType, string>> = {
+  S: 'the text',
+  N: 'the number',
+  BOOL: 'the boolean',
+  NULL: 'the null value',
+};
 
 /** As much of the value as there is room for, from where one sees how it differs from the other. */
 function excerptOf(value: LosslessValue | undefined, other: LosslessValue | undefined): string {

@@ -1,10 +1,12 @@
 import type { ItemOperationResult, RecentWrites } from '../../../../shared/protocol/tables';
 import { countOf, formatCount } from '../../../../shared/text/countOf';
 import { parseTablePath } from '../../../../shared/text/tablePath';
+import { keyOfItem } from '../../../../shared/values';
 import { notifyInfo, notifyWarning } from '../../../state/Notifications';
 import { formatKeyText } from '../../history/entryTexts';
 import { historyEntryId } from '../../history/otherHalfOf';
 import type { PendingContext } from '../PendingServices';
+import { keysOfWrite } from '../queuedWrites';
 import { failureReason, isInDoubt, undoFailureText } from './failureTexts';
 import { recordWrites } from './recordWrites';
 import { showStored } from './showStored';
@@ -56,15 +58,17 @@ function savedText({ tablePath, saved, total, isUndo, status, firstFailure }: Re
   return `${count} of ${tableName} ${saved === 1 ? 'was' : 'were'} ${verb}, and can be seen in the change history.`;
 }
 
-function failedText({ failed, untried = 0, firstFailure, isUndo }: RecentWrites): string {
+function failedText({ failed, untried = 0, firstFailure, keyNames, isUndo }: RecentWrites): string {
   const rest = untried > 0 ? `${untried === 1 ? 'One was' : `${formatCount(untried)} were`} not tried.` : '';
   if (failed === untried) return rest;
   const count = failed - untried;
   // Nobody should repeat a change that the table may have taken without looking.
   const isDoubtful = firstFailure !== undefined && isInDoubt(firstFailure);
   const outcome = isDoubtful ? doubtText(count) : isUndo ? 'failed' : 'failed and must be made again';
+  const [item] = firstFailure ? keysOfWrite(firstFailure) : [];
+  const place = item ? ` (${count === 1 ? '' : 'the first: '}${formatKeyText(keyOfItem(item, keyNames))})` : '';
   const reason = firstFailure ? (isUndo ? undoFailureText(firstFailure) : failureReason(firstFailure)) : '';
-  return [rest, `${count === 1 ? 'One' : formatCount(count)} ${outcome}.`, reason].filter(Boolean).join(' ');
+  return [rest, `${count === 1 ? 'One' : formatCount(count)} ${outcome}${place}.`, reason].filter(Boolean).join(' ');
 }
 
 /** Only the first failure is known. */

@@ -106,9 +106,10 @@ export function areOwn({ queue }: PendingContext, answers: readonly ItemOperatio
 function notifyFailures(failures: readonly ItemOperationResult[]): void {
   const details = [...new Set(failures.map(failureReason))].slice(0, MAX_NAMED_REASONS).join(' ');
   const count = countOf(failures.length, 'operation');
+  const outcome = failures.length === 1 ? 'stays' : 'stay';
   const comparison = () => comparisonOf(failures.map(failure => ({ failure })));
   const subject = failuresOf(failures[0]?.tablePath ?? '');
-  notifyError(`${count} failed and stay queued for retry. ${details}`, 'Show all failures', comparison, subject);
+  notifyError(`${count} failed and ${outcome} queued for retry. ${details}`, 'Show all failures', comparison, subject);
 }
 
 /** Records the writes, and finds those that took more from their items than the user could know. */
