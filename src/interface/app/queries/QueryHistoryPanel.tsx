@@ -1,4 +1,4 @@
-import { memo, useState } from 'react';
+import { memo, useEffect, useState } from 'react';
 import { tablePathText } from '../../../shared/text/tablePath';
 import { type TabRecord, useTabWithoutRows } from '../../state/tabs';
 import { classNames, EmptyState, Tooltip, TooltipTrigger } from '../../ui';
@@ -6,18 +6,17 @@ import { type QueryHistoryEntry, readQueryHistory, useQueryReplay } from '../../
 import { rowLook, selectedLook } from '../sidebar/rows/rowParts';
 import { historyAge, historyDetails, historyPrefix } from './historyTexts';
 
-/**
- * The queries that were run, the newest first, to run them again. The list stays as it was when the panel opened: nothing
- * moves under the mouse. Only the first query appears at once.
- */
+/** The queries that were run, the newest first, to run them again. Running one from here moves nothing. */
 export function QueryHistoryPanel({ tab }: { tab: TabRecord }) {
   return <History tab={useTabWithoutRows(tab)} />;
 }
 
 const History = memo(function History({ tab }: { tab: TabRecord }) {
-  const [history, setHistory] = useState(readQueryHistory);
-  const latest = history.length === 0 ? readQueryHistory() : history;
-  if (latest.length > history.length) setHistory(latest);
+  const { requestKey } = tab;
+  const [read, setRead] = useState(() => ({ requestKey, history: readQueryHistory() }));
+  if (read.requestKey !== requestKey) setRead({ requestKey, history: latestHistory(read.history) });
+  const { history } = read;
+  useRedrawEachMinute();
   const [selected, setSelected] = useState<QueryHistoryEntry>();
   const replay = useQueryReplay(tab);
 
@@ -32,7 +31,7 @@ const History = memo(function History({ tab }: { tab: TabRecord }) {
       )}
       {history.map((entry, index) => (
         <HistoryRow
-          // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and equal queries may stand in it
+          // biome-ignore lint/suspicious/noArrayIndexKey: equal queries may stand in the list
           key={index}
           entry={entry}
           isSelected={entry === selected}
@@ -45,6 +44,21 @@ const History = memo(function History({ tab }: { tab: TabRecord }) {
     </section>
   );
 });
+
+/** The same list as long as nothing new has run: the chosen entry is one of it. */
+function latestHistory(known: QueryHistoryEntry[]): QueryHistoryEntry[] {
+  const latest = readQueryHistory();
+  return latest[0]?.createdAt === known[0]?.createdAt ? known : latest;
+}
+
+/** Each entry says how long ago it ran. */
+function useRedrawEachMinute(): void {
+  const [, setMinutes] = useState(0);
+  useEffect(() => {
+    const timer = setInterval(() => setMinutes(minutes => minutes + 1), 60_000);
+    return () => clearInterval(timer);
+  }, []);
+}
 
 interface HistoryRowProps {
   entry: QueryHistoryEntry;

@@ -13,23 +13,28 @@ interface LastRead {
   requestKey?: string | undefined;
   mode: FilteringType;
   isOther: boolean;
+  /** The ids of the filters that stood above it. */
+  filterIds: readonly string[];
 }
 
 /**
  * For rows that were read again while another query stood above them, which the user may take for theirs. Whoever is
- * still typing does not see it come and go: only a read can bring it, or the way back from SQL.
+ * still typing does not see it come and go: only a read can bring it, the way back from SQL, or new filters in the place of
+ * all others.
  */
 export function OtherQueryNote({ tab }: { tab: TabRecord }) {
   const { state } = useContext(QueryStateContext);
   const { requestKey, rowsRequest, filteringType: mode = 'SIMPLE' } = tab;
-  const [lastRead, setLastRead] = useState<LastRead>({ mode, isOther: false });
+  const [lastRead, setLastRead] = useState<LastRead>({ mode, isOther: false, filterIds: [] });
   // The filters may still be on their way to this table.
   const isNew = requestKey !== undefined && requestKey !== lastRead.requestKey && state.tablePath === tab.tablePath;
   // Filters that come back may long have been forgotten. A statement is only begun.
   const isBack = mode !== lastRead.mode && mode === 'SIMPLE';
-  const isOther = (isNew || isBack || lastRead.isOther) && !hasRun(state, tab);
-  if (isNew || mode !== lastRead.mode)
-    setLastRead({ requestKey: isNew ? requestKey : lastRead.requestKey, mode, isOther });
+  const filterIds = state.filterExpressions.map(({ id }) => id);
+  const isCleared = lastRead.filterIds.length > 0 && !filterIds.some(id => lastRead.filterIds.includes(id));
+  const isOther = (isNew || isBack || isCleared || lastRead.isOther) && !hasRun(state, tab);
+  if (isNew) setLastRead({ requestKey, mode, isOther, filterIds });
+  else if (mode !== lastRead.mode || isCleared) setLastRead({ ...lastRead, mode, isOther, filterIds });
   if (!isOther || !tab.data || tab.isDataLoading || tab.error) return null;
   return (
     <ResultNote tone="warning">

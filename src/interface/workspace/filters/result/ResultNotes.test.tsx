@@ -80,7 +80,9 @@ function Bar() {
 }
 
 test('rows that are read again under another filter are told to be those of the last one, but not while it is typed', () => {
-  const filter = (attributeValue: string) => [newFilterExpression({ attributeName: 'color', attributeValue })];
+  const filter = (attributeValue: string) => [
+    { ...newFilterExpression({ attributeName: 'color', attributeValue }), id: 'typed' },
+  ];
   const tabReading = (requestKey: string, value?: string) => {
     const request = buildFetchParams(ordersTab(), value ? filter(value) : [], true);
     return ordersTab({
@@ -101,7 +103,10 @@ test('rows that are read again under another filter are told to be those of the 
   const type = (value: string) =>
     act(() => dispatch({ type: 'SET_FILTER_EXPRESSIONS', filterExpressions: value ? filter(value) : [] }));
   const note = () => screen.queryByRole('status')?.textContent;
-  act(() => dispatch({ type: 'SET_INDEXES', indexes: [], tablePath: ordersTab().tablePath }));
+  act(() => {
+    dispatch({ type: 'SET_INDEXES', indexes: [], tablePath: ordersTab().tablePath });
+    dispatch({ type: 'SET_FILTER_EXPRESSIONS', filterExpressions: [{ ...newFilterExpression(), id: 'typed' }] });
+  });
   expect(note()).toBeUndefined();
 
   type('red');
@@ -113,6 +118,8 @@ test('rows that are read again under another filter are told to be those of the 
   expect(note()).toBe('These rows are still those with color = "red". The query in the filter bar has not run.');
   type('red');
   expect(note()).toBeUndefined();
+  act(() => dispatch({ type: 'REMOVE_ALL_FILTER_EXPRESSIONS' }));
+  expect(note()).toContain('still those with color = "red"');
   type('');
   view.rerender(draw(tabReading('cleared')));
   expect(note()).toBeUndefined();

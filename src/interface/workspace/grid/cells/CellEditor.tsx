@@ -1,8 +1,8 @@
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, useState } from 'react';
 import { useStrayText } from '../../../state/useStrayText';
 import { Button, CloseButton, goOnToField, HelperText, keepChoice, NativeSelect, openTypes } from '../../../ui';
 import { CellValueInput } from './CellValueInput';
-import { type CellDraft, changeText, changeType, EDITABLE_TYPES } from './cellEdit';
+import { type CellDraft, changeText, changeType, EDITABLE_TYPES, NO_VALUE } from './cellEdit';
 import { useCellArrows } from './useCellArrows';
 
 interface CellEditorProps {
@@ -29,6 +29,7 @@ interface CellEditorProps {
 /** Edits one simple value beside its cell. */
 export function CellEditor(props: CellEditorProps) {
   const { draft, isKey, isGone, onChange, onEnter, onSave, onNext, onArrow, isAmongCells, onDelete, onCancel } = props;
+  const [wasAbsent] = useState(draft.isAbsent);
   const tellStrayText = useStrayText();
   const arrows = useCellArrows({
     isNumber: draft.type === 'Number',
@@ -77,8 +78,8 @@ export function CellEditor(props: CellEditorProps) {
       <div className="flex items-start gap-2">
         <NativeSelect
           aria-label="Attribute type"
-          options={isKey ? [draft.type] : EDITABLE_TYPES}
-          value={draft.type}
+          options={isKey ? [draft.type] : wasAbsent ? [NO_VALUE, ...EDITABLE_TYPES] : EDITABLE_TYPES}
+          value={draft.isAbsent ? NO_VALUE : draft.type}
           onChange={(type, { target }) => {
             onChange(changeType(draft, type));
             // What was just typed there goes on.

@@ -13,6 +13,9 @@ export type EditableType = 'String' | 'Number' | 'Null' | 'Boolean';
 /** In the order offered. */
 export const EDITABLE_TYPES: readonly EditableType[] = ['String', 'Number', 'Null', 'Boolean'];
 
+/** The choice that leaves an item without the attribute. */
+export const NO_VALUE = 'No value';
+
 /** What a cell is edited as; nothing when that takes the item editor. A key always has the type that its table gives it. */
 export function editableTypeOf(
   value: LosslessValue | undefined,
@@ -80,7 +83,8 @@ function begins(word: string, text: string): boolean {
 }
 
 /** Keeps of the entered value what the other type can hold, and all of it for the way back. */
-export function changeType({ text, typed = text }: CellDraft, type: EditableType): CellDraft {
+export function changeType({ text, typed = text }: CellDraft, type: EditableType | typeof NO_VALUE): CellDraft {
+  if (type === NO_VALUE) return { ...draftOf('Null', undefined), typed };
   return { type, text: textAs(type, typed), typed };
 }
 
