@@ -27,7 +27,7 @@ const MARGIN = 8;
  */
 export function useFreePlace(element: RefObject<HTMLElement | null>): Place {
   const [place, setPlace] = useState<Place>(PLACES[0]);
-  const follow = useEffectEvent(() => setPlace(findFreePlace(element.current!)));
+  const follow = useEffectEvent(() => setPlace(findFreePlace(element.current!, place)));
   // Its size changes with what is drawn in it.
   useLayoutEffect(() => follow());
   useEffect(() => {
@@ -49,7 +49,8 @@ export function useFreePlace(element: RefObject<HTMLElement | null>): Place {
   return place;
 }
 
-function findFreePlace(element: HTMLElement): Place {
+/** Stays at the current place as long as no other is better: somebody may be about to press a button there. */
+function findFreePlace(element: HTMLElement, current: Place): Place {
   // To measure an empty element would lay out the whole page at every move of the focus.
   if (element.childElementCount === 0) return PLACES[0];
   const { width, height } = element.getBoundingClientRect();
@@ -73,5 +74,6 @@ function findFreePlace(element: HTMLElement): Place {
         area.top - MARGIN < top + height,
     ).length;
   });
-  return PLACES[covered.indexOf(Math.min(...covered))]!;
+  const least = Math.min(...covered);
+  return covered[PLACES.indexOf(current)] === least ? current : PLACES[covered.indexOf(least)]!;
 }
