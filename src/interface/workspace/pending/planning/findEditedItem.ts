@@ -99,7 +99,7 @@ function pendingItem(table: EditedTable, write: ItemOperation, start: EditStart)
     attributeValuesEqual(ownMember(stored, name), ownMember(first.told, name));
   if (!conflicts.every(isDecided)) {
     throw refuse(
-      `${namesText(conflicts)} changed in the table since you edited this item. Save or discard your change first.`,
+      `${namesText(conflicts)} changed in the table since you edited this item. Save again to decide whose value counts, or discard your change first.`,
     );
   }
   return { stored, shown, whole, isComplete: isComplete || write.keyChange !== undefined };
