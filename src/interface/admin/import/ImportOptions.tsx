@@ -34,11 +34,10 @@ const HINTS: Readonly<Record<MergingStrategy, string>> = {
 export function ImportOptions({ choices, onChange, analysis, missing }: ImportOptionsProps) {
   const { mergingStrategy, concurrency, keepEmptyStrings, skipEmptyValues } = choices;
   const { length: emptyColumnCount } = analysis.emptyColumns;
-  const left = missing.length > 0 ? [namesOf(missing)] : [];
   const isCsv = analysis.extension === '.csv';
   // An empty cell is no value.
-  if ((skipEmptyValues || isCsv) && analysis.hasEmptyValues)
-    left.push('all attributes that have no value in their row');
+  const lacksValues = missing.length > 0 || ((skipEmptyValues || isCsv) && analysis.hasEmptyValues);
+  const examples = missing.length > 0 ? `, such as ${namesOf(missing)}` : '';
   const emptyColumns =
     emptyColumnCount > 0
       ? ` ${emptyColumnCount} of the file's ${analysis.columns.length} columns have no value in any row${skipEmptyValues ? ' and are left out' : ''}.`
@@ -80,10 +79,10 @@ export function ImportOptions({ choices, onChange, analysis, missing }: ImportOp
           onChange={typed => onChange({ concurrency: clampConcurrency(typed) })}
         />
       </div>
-      {mergingStrategy === 'Overwrite Conflicts' && left.length > 0 && (
+      {mergingStrategy === 'Overwrite Conflicts' && lacksValues && (
         // Who brings a list of prices may well want to keep what else the table has.
         <Callout tone="warning" icon>
-          {`Items of the file that are in the table already will lose what they have in ${left.join(' and ')}. Merge to keep what the table has.`}
+          {`Items of the file that are in the table already will lose whatever their rows lack${examples}. Merge to keep what the table has.`}
         </Callout>
       )}
     </>

@@ -117,10 +117,9 @@ test('who leaves something out is told that items in the table will lose it', as
   pretendGridSize(1000, 300);
   openWizard();
   const warning = () => screen.queryByText(/^Items of the file that are in the table already will lose/)?.textContent;
-  const others = 'all attributes that have no value in their row';
-  expect(warning()).toContain(`will lose what they have in ${others}. Merge`);
+  expect(warning()).toContain('will lose whatever their rows lack. Merge');
   await user.selectOptions(screen.getByLabelText('Type of column 2'), 'exclude attribute');
-  expect(warning()).toContain(`will lose what they have in "city" and ${others}. Merge`);
+  expect(warning()).toContain('will lose whatever their rows lack, such as "city". Merge');
   await user.selectOptions(screen.getByLabelText('Import Merging Strategy'), 'Merge (Prefer Imported Data)');
   expect(warning()).toBeUndefined();
 
@@ -131,7 +130,7 @@ test('who leaves something out is told that items in the table will lose it', as
 
 test('a file with some attributes only takes the others from the items that it overwrites', () => {
   openWizard({}, ['id', 'name', 'stock', 'city', 'a', 'b', 'c', 'd', 'e']);
-  screen.getByText(/will lose what they have in "name", "stock", "a", "b", "c", 2 other attributes and all/);
+  screen.getByText(/whatever their rows lack, such as "name", "stock", "a", "b", "c", 2 other attributes\. Merge/);
 });
 
 test('only the last report ends an import, whatever went wrong before', async () => {

@@ -214,6 +214,10 @@ describe('a cell', () => {
     refetch([{ id: 2, text: 'Changed' }, { id: 9 }]);
     await user.type(valueField(), '!{Enter}');
     expect(notifyWarning).toHaveBeenCalledWith(expect.stringContaining('"text" changed since you opened this item'));
+    // The text from before is no longer that of the table either.
+    await user.type(valueField(), '{Backspace}{Backspace}{Enter}');
+    expect(notifyWarning).toHaveBeenCalledTimes(2);
+    await user.type(valueField(), '!!');
     refetch([{ id: 9 }, { id: 8 }, { id: 2, text: 'Call first' }]);
     await user.type(valueField(), '!{Enter}');
     expect(write()).toMatchObject([

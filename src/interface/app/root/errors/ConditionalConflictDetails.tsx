@@ -17,6 +17,7 @@ export function ConflictReports({ reports }: { reports: readonly ConflictReport[
 function ConditionalConflictDetails({ item, advice, details }: ConflictReport) {
   const { conflicts, reasons = [], itemUnavailableMessage } = details;
   const diff = conflicts.flatMap(conflict => conflict.diff);
+  const isCompared = conflicts.some(({ itemUnavailable }) => !itemUnavailable);
   const orMore = conflicts.some(({ diffTruncated }) => diffTruncated) ? '+' : '';
   return (
     <article className="flex flex-col gap-4">
@@ -24,13 +25,15 @@ function ConditionalConflictDetails({ item, advice, details }: ConflictReport) {
         {item && <p className="font-code text-bar text-faint wrap-anywhere">{item}</p>}
         <p className="text-normal">{advice}</p>
       </div>
-      <div className="flex gap-2">
-        {(['changed', 'added', 'removed'] as const).map(type => (
-          <Badge key={type} tone={diffTone(type)} className="normal-case tracking-normal">
-            {`${diff.filter(entry => entry.type === type).length}${orMore} ${type}`}
-          </Badge>
-        ))}
-      </div>
+      {isCompared && (
+        <div className="flex gap-2">
+          {(['changed', 'added', 'removed'] as const).map(type => (
+            <Badge key={type} tone={diffTone(type)} className="normal-case tracking-normal">
+              {`${diff.filter(entry => entry.type === type).length}${orMore} ${type}`}
+            </Badge>
+          ))}
+        </div>
+      )}
       {reasons.length > 0 && <CancellationReasons reasons={reasons} />}
       {itemUnavailableMessage && (
         <Callout tone="warning" icon>

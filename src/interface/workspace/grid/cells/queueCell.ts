@@ -1,8 +1,9 @@
 import { messageOf } from '../../../../shared/text/causes';
-import { attributeValuesEqual, ownMember } from '../../../../shared/values';
+import { attributeValuesEqual, keyOfItem, ownMember } from '../../../../shared/values';
 import { notifyInfo, notifyWarning } from '../../../state/Notifications';
-import type { TabRecord } from '../../../state/tabs';
+import { keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { dismissToast } from '../../../ui';
+import { formatKeyText } from '../../history/entryTexts';
 import { waitingIn } from '../../pending/results/notifySave';
 import type { ShownRows } from '../../pending/rows/ShownRows';
 import type { UpdatesManager } from '../../types';
@@ -30,6 +31,11 @@ export function queueCell(cell: EditedCell, rowIndex: number | undefined, place:
     if (whyReadOnly) throw new Error(whyReadOnly);
     const image = imageOf(cell);
     const isUnchanged = attributeValuesEqual(ownMember(row, column.name), ownMember(image, column.name));
+    const shown = isGone ? undefined : rows.at(rowIndex);
+    const isSeen =
+      !shown || attributeValuesEqual(ownMember(rows.editedFor(shown), column.name), ownMember(row, column.name));
+    // The text from before would otherwise vanish behind the newer one.
+    if (isUnchanged && !isSeen) throw new Error(changedSince(column.name));
     const enqueue = () => updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid') !== '';
     if (!isUnchanged && !(isGone ? keepText(cell, place) : enqueue())) return undefined;
     if (!isUnchanged && isGone) {
@@ -39,7 +45,6 @@ export function queueCell(cell: EditedCell, rowIndex: number | undefined, place:
     if (isUnchanged) updatesManager.retype(tab.tablePath, row, column.name);
     dismissToast(offerOf(cell));
     const saved = { ...cell, row: image, untouched: cell.draft };
-    const shown = isGone ? undefined : rows.at(rowIndex);
     if (isGone || !shown || rows.changeOf(shown)?.state !== 'new') return saved;
     const identity = identities.of(image);
     if (identity !== cell.identity) selection.renameRow(rowIndex, identity);
@@ -50,9 +55,13 @@ export function queueCell(cell: EditedCell, rowIndex: number | undefined, place:
   }
 }
 
+const changedSince = (name: string) =>
+  `"${name}" changed since you opened this item, so nothing was queued. Open it again.`;
+
 /** Tells that the cell was left without saving. Its text can still be kept. */
 export function offerCellText(cell: EditedCell, place: CellRows): void {
-  const message = `What you typed into "${cell.column.name}" was not saved: ${excerptOf(cell.draft.text)}`;
+  const item = formatKeyText(keyOfItem(cell.row, keyAttributeNames(place.tab.schema)));
+  const message = `What you typed into "${cell.column.name}" of ${item} was not saved: ${excerptOf(cell.draft.text)}`;
   offerTypedText(message, { id: offerOf(cell), keep: () => keepText(cell, place) });
 }
 

@@ -14,6 +14,11 @@ import { isOldItemChanged } from './failureTexts';
 export function conflictDetailsOf(failure: ItemOperationResult, seen?: Item): ConditionalConflict | undefined {
   const { error, keyChange, storedItem } = failure;
   const details = error && 'conditionalConflict' in error ? error.conditionalConflict : undefined;
+  if (details && seen && !storedItem && failure.operationType === 'UPDATE') {
+    // The user knows the item, and not the expressions of the request.
+    const attempted = previewItem(pendingImageOf(failure, seen));
+    return { ...details, conflicts: details.conflicts.map(conflict => ({ ...conflict, attempted })) };
+  }
   if (!details || !keyChange || !storedItem || !isOldItemChanged(error)) return details;
   const image = pendingImageOf(failure);
   const item = seen ? transferChanges({ from: seen, to: image, onto: storedItem }).item : image;

@@ -26,6 +26,7 @@ export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorPro
   // Stays as it was typed while other kinds are looked at, so that the way back loses nothing.
   const [source, setSource] = useState(currentValue);
   const [typedNumber, setTypedNumber] = useState(() => toNumberInput(currentValue));
+  const [hasTypedNumber, setHasTypedNumber] = useState(false);
   const isNumber = kind === 'number';
   const { value, error, warning } = isNumber
     ? readNumber(typedNumber, isNumberTag(currentValue))
@@ -35,7 +36,8 @@ export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorPro
     // Nothing else can be turned into these two.
     if (chosen === 'set' || chosen === 'binary') setSource(currentValue);
     // What was typed may be no number, or one with zeros in front.
-    if (chosen === 'string' && isNumber) setSource(typedNumber);
+    if (chosen === 'string' && hasTypedNumber) setSource(typedNumber);
+    setHasTypedNumber(false);
     setTypedNumber(toNumberInput(source));
     setKind(chosen);
   }
@@ -48,6 +50,7 @@ export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorPro
 
   function typeNumber(text: string) {
     setTypedNumber(text);
+    setHasTypedNumber(true);
     setSource(coerceNumber(text) ?? source);
   }
 
