@@ -76,7 +76,8 @@ export function connectMainWindow(
     isLooking = true;
     const hasChanges = browserMode.hasUnsavedChanges || (await hasUnsavedChanges(app.windows));
     isLooking = false;
-    const question = "confirm('Changes that are not saved will be lost. Quit Sorvanta?')";
+    const question =
+      "confirm('Changes that are not saved will be lost. Quit Sorvanta?') && dispatchEvent(new Event('changesgivenup'))";
     if (!hasChanges || (await window.page.executeJavaScript(question))) await settings.quit();
   };
   const openLink = (address: string) => attempt('The link could not be opened', () => openExternal(address));

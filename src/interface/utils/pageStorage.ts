@@ -68,6 +68,8 @@ export const pageStorage = {
   droppedHistory: storedFamily('sorvanta.droppedHistory:*', countsByName),
   /** Up to which number the histories know what was written. */
   knownWrites: storedValue('sorvanta.knownWrites', count),
+  /** By table path, how many changes wait to be saved. */
+  unsavedChanges: storedValue('sorvanta.unsavedChanges', countsByName),
   jsonColumns: storedFamily('sorvanta.jsonColumns:*', lists),
 
   designerModel: storedFamily('model##*', record, {

@@ -12,6 +12,7 @@ import type { PendingContext } from './PendingServices';
 import { LatePages } from './results/LatePages';
 import { LostUndos } from './results/LostUndos';
 import { completeAnswer } from './results/lostAnswers';
+import { followLostChanges } from './results/lostChanges';
 import { noticeDoubtfulDiscards } from './results/noticeDoubtfulDiscards';
 import { ReadWaitingItems } from './results/ReadWaitingItems';
 import { receiveRecentWrites, showOthersWrites } from './results/receiveRecentWrites';
@@ -61,6 +62,7 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
     }),
     () => lostUndos.stop(),
     followLeftUpdates(context),
+    followLostChanges(context),
     queue.subscribe(() => saves.follow(queue.getState())),
     queue.subscribe(() => noticeDoubtfulDiscards(context)),
     queue.subscribe(() => context.gone.check()),
