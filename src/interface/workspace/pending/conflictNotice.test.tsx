@@ -5,9 +5,10 @@ import { createFakePlatform } from '../../../../test/support/fakePlatform';
 import type { ItemOperation } from '../../../shared/protocol/tables';
 import { setPlatform } from '../../platform';
 import { ErrorModalContext, ErrorModalProvider } from '../../state/errorModal';
-import { notifyError, notifyInfo } from '../../state/Notifications';
+import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
 import { ItemOperationsContext, ItemOperationsProvider, makeItemOperation } from '../../state/operations';
 import { ToastContainer } from '../../ui';
+import { BEING_SAVED } from './planning/EditedTable';
 import { notifyConflicts } from './results/notifyConflicts';
 import { failuresOf, waitingIn } from './results/notifySave';
 import { ToldFailures } from './results/ToldFailures';
@@ -117,4 +118,9 @@ test('what was said of failed writes goes once none of them waits any more', () 
     expect(isTold()).toBe(false);
     expect(screen.queryByText('Your change waits.') !== null).toBe(rest.length > 0);
   }
+
+  follow({ ...edited, isLoading: true } as ItemOperation);
+  act(() => notifyWarning(BEING_SAVED));
+  follow();
+  expect(screen.queryByText(BEING_SAVED)).toBeNull();
 });

@@ -9,6 +9,7 @@ import { createUndoRuns } from './createUndoRuns';
 import { movesOfHistory } from './keyMoves';
 import { listenToWrites } from './listenToWrites';
 import type { PendingContext, PendingServices } from './PendingServices';
+import { BEING_SAVED } from './planning/EditedTable';
 import { keysOfWrite } from './queuedWrites';
 import { GoneRows } from './results/GoneRows';
 import { LeftOutItems } from './results/LeftOutItems';
@@ -41,7 +42,7 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
   const enqueuedOf = (tablePath: string) => queue.getState().enqueued.filter(write => write.tablePath === tablePath);
 
   function discard(writes: readonly ItemOperation[]): void {
-    if (writes.some(({ isLoading }) => isLoading)) notifyWarning('This row is being saved.');
+    if (writes.some(({ isLoading }) => isLoading)) notifyWarning(BEING_SAVED);
     const ids = writes.filter(({ isLoading }) => !isLoading).map(({ id }) => id);
     queue.dispatch({ type: 'DISCARD_MANY', ids });
   }

@@ -7,6 +7,8 @@ import type { RowSource } from '../../types';
 import { keysOfWrite } from '../queuedWrites';
 import { type PendingState, refuse } from './WritePlan';
 
+export const BEING_SAVED = 'This row is being saved.';
+
 /** The table of an edit, with its loaded items and its queued writes. */
 export class EditedTable {
   readonly tableName: string;
@@ -45,7 +47,7 @@ export class EditedTable {
   /** The same, also when the table may have taken it already. */
   waitingWriteOf(item: Item): ItemOperation | undefined {
     const write = this.#writes.get(item);
-    if (write?.isLoading) throw refuse('This row is being saved.');
+    if (write?.isLoading) throw refuse(BEING_SAVED);
     return write;
   }
 
