@@ -33,7 +33,7 @@ export const sectionScreens: typeof screens.sectionScreens = {
     ),
   },
   HISTORY: { isPanelOfTab: true, sidePanel: ({ tab }) => <p>History of {tab.title}</p> },
-  BUILDER: { needsTable: true, content: ({ tab }) => <p>Operations on {tab.title}</p> },
+  BUILDER: { needsTable: true, isKept: true, content: ({ tab }) => <p>Operations on {tab.title}</p> },
   SETTINGS: { content: () => <p>Settings pages</p> },
 };
 

@@ -67,6 +67,8 @@ export interface SectionScreen {
   content?: (props: SectionProps) => ReactNode;
   /** The content is about the table of the tab. */
   needsTable?: boolean;
+  /** What is typed into the content stays while the tab shows something else. */
+  isKept?: boolean;
 }
 
 /** What each section of a tab shows. */
@@ -96,6 +98,7 @@ export const sectionScreens: Readonly<Record<TabSection, SectionScreen>> = {
   BUILDER: {
     content: ({ tab }) => <OperationBuilder tab={tab} />,
     needsTable: true,
+    isKept: true,
   },
   AI: {
     content: ({ tab }) => <AICodegen tab={tab} />,

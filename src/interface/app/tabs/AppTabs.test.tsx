@@ -290,8 +290,11 @@ test('a section shows its own panel and content, and asks for a table when it ne
   press('Tables');
   press('orders');
   press('Operation Builder');
-  expect(screen.getByText('Operations on orders')).toBeTruthy();
+  const operations = screen.getByText('Operations on orders');
+  expect(isShown(operations)).toBe(true);
   press('History');
+  // What was typed there stays.
+  expect([operations.isConnected, isShown(operations)]).toEqual([true, false]);
   expect(within(screen.getByRole('tabpanel')).getByText('History of orders')).toBeTruthy();
   press('History');
   expect(screen.queryByText('History of orders')).toBeNull();

@@ -1,6 +1,6 @@
-import { memo, type ReactNode } from 'react';
+import { memo, type ReactNode, useState } from 'react';
 import { openDialog } from '../../state/dialogs';
-import { TabsContext } from '../../state/tabs';
+import { type TabSection, TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import type { UpdatesManager } from '../../workspace';
 import {
@@ -37,7 +37,10 @@ export const TabPanel = memo(function TabPanel({
 }: TabPanelProps) {
   const { tab } = section;
   const hasProfiles = useStoreSelector(TabsContext, state => state.profiles.length > 0);
-  const { content, needsTable = false } = sectionScreens[tab.activeSection];
+  const { content, needsTable = false, isKept = false } = sectionScreens[tab.activeSection];
+  const [keptSection, setKeptSection] = useState<TabSection>();
+  if (isKept && keptSection !== tab.activeSection) setKeptSection(tab.activeSection);
+  const keptContent = keptSection && sectionScreens[keptSection].content;
   const tableExports = useTableExports(tab);
   const tableImports = useTableImports(tab);
   const isAboutTable = !content || needsTable;
@@ -51,7 +54,12 @@ export const TabPanel = memo(function TabPanel({
         {sidePanel}
         <main tabIndex={-1} className="flex min-w-0 flex-1 flex-col overflow-auto outline-none">
           {obstacle}
-          {!obstacle && hasContent && content(section)}
+          {!obstacle && hasContent && !isKept && content(section)}
+          {keptContent && tab.schema && (
+            <div hidden={Boolean(obstacle) || !isKept} className="flex min-h-0 flex-1 flex-col">
+              {keptContent(section)}
+            </div>
+          )}
           {!obstacle && !hasContent && !tab.schema && <NoTable tab={tab} needsTable={needsTable} />}
           {tab.schema && updatesManager && (
             <div hidden={isCovered} className="flex min-h-0 flex-1 flex-col">

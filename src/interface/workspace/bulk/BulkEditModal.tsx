@@ -5,6 +5,7 @@ import type { Item } from '../../../shared/values';
 import type { DialogControl } from '../../state/dialogs';
 import { keyAttributeNames, type TabRecord } from '../../state/tabs';
 import { Button, Callout, firstClick, ModalBase, ModalBody, ModalFooter } from '../../ui';
+import { DiscardQuestion } from '../editor/DiscardQuestion';
 import { typesIn } from '../paths/earlierItems';
 import { rowSourceOf } from '../rowSource';
 import { newUpdateClause, type UpdateCondition } from '../updates/updateClauses';
@@ -76,70 +77,82 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const applyBulkEdit = () =>
     updated && void start({ ...request, ...updated, skipMissing }, { isContinued: rest.keys !== undefined });
 
+  const isTyped = [...clauses.rows, ...conditions.rows].some(({ path, value }) => path !== '' || value !== '');
+  const [isAsking, setAsking] = useState(false);
+
   return (
-    <ModalBase
-      isVisible={isVisible}
-      onClose={onClose}
-      isBusy={isRunning}
-      allowCloseWhileBusy
-      modalTitle={`Bulk edit ${isSelection ? countOf(items.length, 'item') : 'all matching items'} in ${tableName}`}
-      // What comes while the user types must not move the fields.
-      className="h-[min(700px,88vh)] sm:w-[min(860px,95vw)]"
-      content={() => (
-        <ModalBody>
-          <p>
-            One UpdateItem per item is sent to <b className="text-normal">{others ?? target.description}</b>
-            {!isSelection && !others && ' (paged through on the server)'}. The previous image of every updated item is
-            kept in the History panel so the change can be undone.
-          </p>
-          {target.filter && !others && (
-            <p className="wrap-anywhere">
-              These are the items with <b className="font-code text-normal">{target.filter}</b>
+    <>
+      <ModalBase
+        isVisible={isVisible}
+        // The button below is no slip.
+        onClose={() => (isTyped && work.status === 'idle' ? setAsking(true) : onClose())}
+        isBusy={isRunning}
+        allowCloseWhileBusy
+        modalTitle={`Bulk edit ${isSelection ? countOf(items.length, 'item') : 'all matching items'} in ${tableName}`}
+        // What comes while the user types must not move the fields.
+        className="h-[min(700px,88vh)] sm:w-[min(860px,95vw)]"
+        content={() => (
+          <ModalBody>
+            <p>
+              One UpdateItem per item is sent to <b className="text-normal">{others ?? target.description}</b>
+              {!isSelection && !others && ' (paged through on the server)'}. The previous image of every updated item is
+              kept in the History panel so the change can be undone.
             </p>
-          )}
-          <UpdateClauses {...{ clauses, typeAt }} isDisabled={isRunning} />
-          <UpdateConditions {...{ conditions, typeAt, skipMissing, setSkipMissing }} isDisabled={isRunning} />
-          <ProblemList problems={problems.filter(problem => !expression.unfinished?.includes(problem))} />
-          {isReady && (
-            <RequestPreview checks={[...(skipMissing ? ['exists'] : []), ...(target.filter ? ['matches'] : [])]}>
-              {bulkRequestPreview(request)}
-            </RequestPreview>
-          )}
-          {isReady && preview.rows.length > 0 && (
-            <BulkPreview
-              rows={preview.rows}
-              total={others ?? (isSelection ? formatCount(items.length) : 'the current rows')}
-              isAgain={work.status === 'finished' && !others}
-              isPartial={!rowSourceOf(tab).complete}
-              hasConditions={conditions.rows.length > 0}
-            />
-          )}
-          {rest.isInDoubt && !isRunning && (
-            <Callout tone="warning">
-              Some items got no answer and may have been updated all the same. The History panel does not know them, so
-              an undo leaves them out. Look at them before you edit them again.
-            </Callout>
-          )}
-          {work.status === 'finished' && <BulkResult result={work.result} />}
-        </ModalBody>
-      )}
-      footer={() => (
-        <ModalFooter start={isRunning && <RunStatus progress={work.progress} />}>
-          {/* Takes the focus at the end: another Enter would apply everything twice. */}
-          <Button key={work.status} autoFocus={work.status === 'finished'} onClick={isRunning ? cancel : onClose}>
-            {work.status === 'finished' ? 'Close' : 'Cancel'}
-          </Button>
-          <Button
-            variant="accent"
-            otherTexts={otherLabels}
-            isLoading={isRunning}
-            isDisabled={!canApply}
-            onClick={firstClick(applyBulkEdit)}
-          >
-            {isRunning ? 'Applying...' : applyLabel}
-          </Button>
-        </ModalFooter>
-      )}
-    />
+            {target.filter && !others && (
+              <p className="wrap-anywhere">
+                These are the items with <b className="font-code text-normal">{target.filter}</b>
+              </p>
+            )}
+            <UpdateClauses {...{ clauses, typeAt }} isDisabled={isRunning} />
+            <UpdateConditions {...{ conditions, typeAt, skipMissing, setSkipMissing }} isDisabled={isRunning} />
+            <ProblemList problems={problems.filter(problem => !expression.unfinished?.includes(problem))} />
+            {isReady && (
+              <RequestPreview checks={[...(skipMissing ? ['exists'] : []), ...(target.filter ? ['matches'] : [])]}>
+                {bulkRequestPreview(request)}
+              </RequestPreview>
+            )}
+            {isReady && preview.rows.length > 0 && (
+              <BulkPreview
+                rows={preview.rows}
+                total={others ?? (isSelection ? formatCount(items.length) : 'the current rows')}
+                isAgain={work.status === 'finished' && !others}
+                isPartial={!rowSourceOf(tab).complete}
+                hasConditions={conditions.rows.length > 0}
+              />
+            )}
+            {rest.isInDoubt && !isRunning && (
+              <Callout tone="warning">
+                Some items got no answer and may have been updated all the same. The History panel does not know them,
+                so an undo leaves them out. Look at them before you edit them again.
+              </Callout>
+            )}
+            {work.status === 'finished' && <BulkResult result={work.result} />}
+          </ModalBody>
+        )}
+        footer={() => (
+          <ModalFooter start={isRunning && <RunStatus progress={work.progress} />}>
+            {/* Takes the focus at the end: another Enter would apply everything twice. */}
+            <Button key={work.status} autoFocus={work.status === 'finished'} onClick={isRunning ? cancel : onClose}>
+              {work.status === 'finished' ? 'Close' : 'Cancel'}
+            </Button>
+            <Button
+              variant="accent"
+              otherTexts={otherLabels}
+              isLoading={isRunning}
+              isDisabled={!canApply}
+              onClick={firstClick(applyBulkEdit)}
+            >
+              {isRunning ? 'Applying...' : applyLabel}
+            </Button>
+          </ModalFooter>
+        )}
+      />
+      <DiscardQuestion
+        isVisible={isVisible && isAsking}
+        text="The bulk edit was not applied."
+        onKeep={() => setAsking(false)}
+        onDiscard={onClose}
+      />
+    </>
   );
 }

@@ -482,3 +482,13 @@ test.each([
   expect(within(screen.getByRole('alert')).getByText(text)).toBeTruthy();
   expect(screen.getByRole<HTMLButtonElement>('button', { name: /^Apply/ }).disabled).toBe(true);
 });
+
+test('Escape asks before it takes a typed edit away', async () => {
+  open();
+  const question = () => screen.queryByText('The bulk edit was not applied.');
+  await user.type(screen.getByLabelText('Path of row 1'), 'note');
+  await user.keyboard('{Escape}');
+  expect(question()).toBeTruthy();
+  await user.click(screen.getByRole('button', { name: 'Keep Editing' }));
+  expect(screen.getByLabelText('Path of row 1')).toHaveProperty('value', 'note');
+});

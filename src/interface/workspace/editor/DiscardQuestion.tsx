@@ -2,19 +2,22 @@ import { Button, ModalBase, ModalBody, ModalFooter } from '../../ui';
 
 interface DiscardQuestionProps {
   isVisible: boolean;
+  text?: string;
   onKeep: () => void;
   onDiscard: () => void;
 }
 
-/** Asks before the item editor closes with what was typed in it. */
-export function DiscardQuestion({ isVisible, onKeep, onDiscard }: DiscardQuestionProps) {
+const ITEM = 'What you have typed into this item is not saved.';
+
+/** Asks before an editor closes with what was typed in it. */
+export function DiscardQuestion({ isVisible, text = ITEM, onKeep, onDiscard }: DiscardQuestionProps) {
   return (
     <ModalBase
       isVisible={isVisible}
       onClose={onKeep}
       modalTitle="Discard your changes?"
       className="sm:w-100"
-      content={() => <ModalBody>What you have typed into this item is not saved.</ModalBody>}
+      content={() => <ModalBody>{text}</ModalBody>}
       footer={() => (
         <ModalFooter>
           <Button onClick={onKeep} data-autofocus="">

@@ -1,4 +1,5 @@
 import Play from 'lucide-react/icons/play';
+import { memo } from 'react';
 import type { TabRecord } from '../../../state/tabs';
 import {
   Button,
@@ -32,7 +33,13 @@ export function OperationBuilder({ tab: { tablePath, schema } }: { tab: TabRecor
   return <TableOperationBuilder key={[tablePath, ...keyNames].join()} tablePath={tablePath} table={schema} />;
 }
 
-function TableOperationBuilder({ tablePath, table }: { tablePath: string; table: OperationTable }) {
+interface TableOperationBuilderProps {
+  tablePath: string;
+  table: OperationTable;
+}
+
+// Behind the items, it is not drawn again with every page of them.
+const TableOperationBuilder = memo(function TableOperationBuilder({ tablePath, table }: TableOperationBuilderProps) {
   const { operation, single, transaction, problems, subject, send, ...builder } = useOperation(tablePath, table);
   const { isRunning, result, run, clearResult } = useOperationRun(tablePath);
   return (
@@ -94,4 +101,4 @@ function TableOperationBuilder({ tablePath, table }: { tablePath: string; table:
       </div>
     </div>
   );
-}
+});
