@@ -65,7 +65,7 @@ export class BulkUpdateReport {
   }
 
   addFailure(failure: BulkUpdateFailure): void {
-    if (this.failures.length < MAX_FAILURES) this.failures.push(failure);
+    if (this.failures.length < MAX_FAILURES) this.failures.push(withAdvice(failure));
     this.#counts.failed += 1;
     if (failure.isUnanswered) this.#unanswered += 1;
     this.#sendNowAndThen();
@@ -110,4 +110,11 @@ export class BulkUpdateReport {
     const event = { requestId, tablePath, ...counts, done, cancelled: signal.aborted, changes };
     send('BULK_UPDATE_PROGRESS', left.length > 0 ? { ...event, left } : event);
   }
+}
+
+function withAdvice(failure: BulkUpdateFailure): BulkUpdateFailure {
+  const { error, isUnanswered } = failure;
+  if (!isUnanswered) return failure;
+  const message = `${error.message} The update may have succeeded. Refresh the item before retrying.`;
+  return { ...failure, error: { ...error, message } };
 }

@@ -30,7 +30,8 @@ export function noteUpdates(journal: WriteJournal, { requestId, request, ...fact
     /** Must come before the update is sent. */
     start: (id: string, key: Item) => save.start(operationOf(id, key)),
     addChange: ({ id, key, before }: BulkUpdateChange) => note(id, key, { result: { Attributes: before } }),
-    addFailure: (id: string, { key, error }: BulkUpdateFailure) => note(id, key, { error: toDataRequestError(error) }),
+    addFailure: (id: string, { key, error, isUnanswered }: BulkUpdateFailure) =>
+      note(id, key, { error: { ...toDataRequestError(error), ...(isUnanswered && { outcome: 'unknown' }) } }),
     end: save.end,
   };
 }

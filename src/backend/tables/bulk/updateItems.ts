@@ -62,7 +62,5 @@ export async function updateItems(table: DynamoTable, options: UpdateItemsOption
 function describeFailure(failure: unknown): Omit<BulkUpdateFailure, 'key'> {
   const error = toItemError(failure);
   const conditionFailed = isConditionFailure(failure);
-  if (writeOutcomeOf(failure) !== 'unknown') return { error, conditionFailed };
-  const message = `${error.message} The update may have succeeded. Refresh the item before retrying.`;
-  return { error: { ...error, message }, conditionFailed, isUnanswered: true };
+  return { error, conditionFailed, ...(writeOutcomeOf(failure) === 'unknown' && { isUnanswered: true }) };
 }

@@ -38,9 +38,8 @@ export const TabPanel = memo(function TabPanel({
   const { tab } = section;
   const hasProfiles = useStoreSelector(TabsContext, state => state.profiles.length > 0);
   const { content, needsTable = false, isKept = false } = sectionScreens[tab.activeSection];
-  const [keptSection, setKeptSection] = useState<TabSection>();
-  if (isKept && keptSection !== tab.activeSection) setKeptSection(tab.activeSection);
-  const keptContent = keptSection && sectionScreens[keptSection].content;
+  const [keptSections, setKeptSections] = useState<readonly TabSection[]>([]);
+  if (isKept && !keptSections.includes(tab.activeSection)) setKeptSections([...keptSections, tab.activeSection]);
   const tableExports = useTableExports(tab);
   const tableImports = useTableImports(tab);
   const isAboutTable = !content || needsTable;
@@ -55,11 +54,16 @@ export const TabPanel = memo(function TabPanel({
         <main tabIndex={-1} className="flex min-w-0 flex-1 flex-col overflow-auto outline-none">
           {obstacle}
           {!obstacle && hasContent && !isKept && content(section)}
-          {keptContent && tab.schema && (
-            <div hidden={Boolean(obstacle) || !isKept} className="flex min-h-0 flex-1 flex-col">
-              {keptContent(section)}
-            </div>
-          )}
+          {tab.schema &&
+            keptSections.map(kept => (
+              <div
+                key={kept}
+                hidden={Boolean(obstacle) || kept !== tab.activeSection}
+                className="flex min-h-0 flex-1 flex-col"
+              >
+                {sectionScreens[kept].content?.(section)}
+              </div>
+            ))}
           {!obstacle && !hasContent && !tab.schema && <NoTable tab={tab} needsTable={needsTable} />}
           {tab.schema && updatesManager && (
             <div hidden={isCovered} className="flex min-h-0 flex-1 flex-col">

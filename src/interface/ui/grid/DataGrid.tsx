@@ -104,6 +104,10 @@ export function DataGrid<Row>({
   const pressedAt = useRef<number>(undefined);
   /** Letters that were typed one after the other and went nowhere. */
   const lostLetters = useRef(0);
+  function tellLostText(): void {
+    if (lostLetters.current > 1) onTextLost?.();
+    lostLetters.current = 0;
+  }
   const rowCount = rows.length;
   const { layout, resize } = useColumnLayout(columns, rowCount);
   const { active, activateRow, activateColumn, focusColumn, focusCell, lostKey } = useActiveCell({
@@ -125,10 +129,7 @@ export function DataGrid<Row>({
       focusCell(position);
       revealCell(scroller.current!, position, layout);
     },
-    tellLostText() {
-      if (lostLetters.current > 1) onTextLost?.();
-      lostLetters.current = 0;
-    },
+    tellLostText,
     showFirstRow() {
       activateRow(0);
       scroller.current!.scrollTop = 0;
@@ -181,7 +182,7 @@ export function DataGrid<Row>({
   }
   function click(event: MouseEvent): void {
     const hit = hitOf(event);
-    lostLetters.current = 0;
+    tellLostText();
     if (!hit || hasPopup(hit)) return;
     focusHit(hit);
     if (opensNothingAt(hit, event)) {
@@ -284,6 +285,9 @@ export function DataGrid<Row>({
       aria-multiselectable
       className="relative min-h-0 flex-1 select-none overflow-auto bg-ground outline-none [contain:strict]"
       onFocus={receiveFocus}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget)) tellLostText();
+      }}
       // What stands in a cell may keep its presses to itself.
       onMouseDownCapture={() => {
         pressedAt.current = performance.now();

@@ -1,9 +1,10 @@
 import SquareTerminal from 'lucide-react/icons/square-terminal';
-import { memo, useCallback, useContext } from 'react';
+import { memo, useCallback, useContext, useEffect } from 'react';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { type TabRecord, TabsContext, useTabWithoutRows } from '../../state/tabs';
 import { IconButton } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
+import { keepPage } from '../../utils/keepPage';
 import { useCommand } from '../../utils/useCommand';
 import { QueryStateContext } from '../query/state/QueryStateContext';
 import { PartiqlBatchConfirm } from './batch/PartiqlBatchConfirm';
@@ -21,6 +22,7 @@ import { useTabQuery } from './running/useTabQuery';
 import { SimpleFilters } from './simple/SimpleFilters';
 import { useKnownNames } from './simple/useKnownNames';
 import { SnippetButton } from './snippet/SnippetButton';
+import { isOnlyTyped } from './startOfMode';
 
 interface FilterBarProps {
   tab: TabRecord;
@@ -58,6 +60,16 @@ const FilterControls = memo(function FilterControls({
   const knownNames = useKnownNames(tab);
   useTabQuery(tab, start);
   useCommand('UI/QUERY', () => isSelected && run());
+
+  const query = useContext(QueryStateContext.storeContext);
+  useEffect(
+    () =>
+      keepPage(() => {
+        const { sqlQuery, tablePath } = query.getState();
+        return tablePath !== undefined && isOnlyTyped(sqlQuery, tablePath);
+      }),
+    [query],
+  );
 
   const toggleTerminal = useCallback(
     () => onTerminalToggle?.(!isTerminalVisible),

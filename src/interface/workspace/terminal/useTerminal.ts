@@ -6,6 +6,7 @@ import type { ScriptOutcome } from '../../scripts';
 import { useIsDialogOpen } from '../../state/dialogs';
 import { notifyError } from '../../state/Notifications';
 import { keyAttributeNames, type TabRecord, TabsContext } from '../../state/tabs';
+import { keepPage } from '../../utils/keepPage';
 import { noticeUnseenWork } from '../noticeUnseenWork';
 import { FIRST_SCRIPT } from './terminalScripts';
 import { useScriptRunner } from './useScriptRunner';
@@ -41,6 +42,8 @@ export function useTerminal(tab: TabRecord, items: Iterable<Item>, isInView: boo
   const [isRunning, setRunning] = useState(false);
   const [result, setResult] = useState<{ tablePath: string; rows: readonly Item[] }>();
   const runner = useScriptRunner(tablePath);
+  const lastRun = useRef(text);
+  useEffect(() => keepPage(() => latestText.current !== lastRun.current && latestText.current !== FIRST_SCRIPT), []);
   const isReachable = !useIsDialogOpen() && isInView;
   useEffect(() => {
     if (!isRunning || isReachable) return;
@@ -52,6 +55,7 @@ export function useTerminal(tab: TabRecord, items: Iterable<Item>, isInView: boo
     if (runner.isRunning) return;
     if (isStreaming && streamId) dispatch({ type: 'PAUSE_STREAM', streamId });
     setRunning(true);
+    lastRun.current = latestText.current;
     const outcome = await runner.run({
       code: latestText.current,
       terminal: {

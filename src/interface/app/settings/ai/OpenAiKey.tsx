@@ -1,9 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
+import { productServices } from '../../../../shared/productServices';
 import { safeErrorMessage } from '../../../platform/safeErrors';
 import { Input } from '../../../ui';
 import { getSetting, setSetting } from '../../../utils/SettingsProvider';
 import { SettingBlock } from '../parts/SettingBlock';
 
+const INSTEAD = 'Use your own OpenAI API key instead of the Sorvanta API.';
+const NEEDED = 'The OpenAI API writes the code, with a key of your own.';
 const FALLBACK = 'The key could not be stored.';
 
 export function OpenAiKey() {
@@ -36,7 +39,7 @@ export function OpenAiKey() {
   }
 
   return (
-    <SettingBlock title="OpenAI API Key" hint="Use your own OpenAI API key instead of the Sorvanta API.">
+    <SettingBlock title="OpenAI API Key" hint={productServices.codeCompletion ? INSTEAD : NEEDED}>
       <Input
         id="openaiApiKey"
         aria-label="OpenAI API key"

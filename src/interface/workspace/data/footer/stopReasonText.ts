@@ -13,7 +13,7 @@ export function stopReasonText({ stopReason, stopLimit }: Pick<TabFetchStats, 's
     case 'time-limit':
       return `Time safety limit reached${stopLimit === undefined ? '' : ` (${stopLimit / 1000} seconds)`}.`;
     case 'streaming-disabled':
-      return 'Streaming is disabled; fetched one page.';
+      return 'Streaming is disabled, so pages are fetched one at a time.';
     case 'repeated-token':
       return 'DynamoDB returned a repeated pagination cursor; stopped to prevent a loop.';
     case 'cancelled':

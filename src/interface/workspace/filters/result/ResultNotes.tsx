@@ -72,7 +72,14 @@ function WaitingNote() {
     const timer = setTimeout(() => setLate(true), SILENCE);
     return () => clearTimeout(timer);
   }, []);
-  return isLate && <ResultNote>No answer yet. Until it comes, these rows are those of the query before.</ResultNote>;
+  return (
+    isLate && (
+      // Over the names of the columns: rows that move would be pressed in the place of others.
+      <div className="pointer-events-none relative z-10 h-0">
+        <ResultNote>No answer yet. Until it comes, these rows are those of the query before.</ResultNote>
+      </div>
+    )
+  );
 }
 
 /** A query that ended before its first page has no place to go on from. */

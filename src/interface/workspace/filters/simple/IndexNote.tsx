@@ -2,11 +2,12 @@ import Info from 'lucide-react/icons/info';
 import { type ReactNode, useContext } from 'react';
 import type { TableDescription } from '../../../../shared/protocol/tables';
 import { Button, HelperText, HintPopover, IconButton, NativeSelect } from '../../../ui';
+import { TABLE_KEY } from '../../query/request/tableIndexes';
 import { keyOfMissingItems } from '../../query/run/missingItems';
 import { predictOperation } from '../../query/run/predictOperation';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import { FORCE_SCAN } from '../../query/state/queryReducer';
-import type { QueryState } from '../../types';
+import type { QueryIndex, QueryState } from '../../types';
 
 const QUERY_VS_SCAN =
   'DynamoDB supports two types of read operations: Query and Scan. Scan reads the entire table for a result; Query uses the primary key or an index key, so it is faster and cheaper. A Query is only possible when a filter pins an attribute that is the partition key of the table or of an index.';
@@ -24,7 +25,7 @@ export function IndexNote({ state, schema }: { state: QueryState; schema: TableD
     return (
       <NoteLine>
         Sorvanta will run a Scan operation.
-        <NoteLink onClick={() => chooseIndex(IndexName)}>Use Query on index "{IndexName}" instead</NoteLink>
+        <NoteLink onClick={() => chooseIndex(IndexName)}>{`Use Query on ${indexText(usable)} instead`}</NoteLink>
         <HintPopover
           aria-label="Query vs Scan"
           content={
@@ -44,13 +45,13 @@ export function IndexNote({ state, schema }: { state: QueryState; schema: TableD
   return (
     <NoteLine>
       {/* In one piece, as the other note is: its link then turns into this one and keeps the focus. */}
-      {`Sorvanta will run a Query using index "${usedIndex.IndexName}".${missingItems}`}
+      {`Sorvanta will run a Query using ${indexText(usedIndex)}.${missingItems}`}
       <NoteLink onClick={() => chooseIndex(FORCE_SCAN)}>Use scan instead</NoteLink>
       {usableIndexes
         .filter(({ IndexName }) => IndexName !== usedIndex.IndexName)
         .map(({ IndexName }) => (
           <NoteLink key={IndexName} onClick={() => chooseIndex(IndexName)}>
-            Use index "{IndexName}" instead
+            {`Use ${indexText({ IndexName })} instead`}
           </NoteLink>
         ))}
       <span className="flex items-center gap-2">
@@ -65,6 +66,11 @@ export function IndexNote({ state, schema }: { state: QueryState; schema: TableD
       </span>
     </NoteLine>
   );
+}
+
+/** The table's own key is among the indexes. */
+function indexText({ IndexName }: Pick<QueryIndex, 'IndexName'>): string {
+  return IndexName === TABLE_KEY ? "the table's key" : `index "${IndexName}"`;
 }
 
 function NoteLine({ children }: { children: ReactNode }) {
