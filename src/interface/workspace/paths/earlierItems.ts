@@ -1,5 +1,5 @@
 import type { ItemList, TabRecord } from '../../state/tabs';
-import { rowSourceOf } from '../rowSource';
+import { asksForAllItems, rowSourceOf } from '../rowSource';
 import { commonTypeOf, TYPE_SAMPLE, type TypeAtPath } from './heldTypes';
 
 /** Tables whose items are kept. */
@@ -11,13 +11,15 @@ const NO_ITEMS: ItemList = [];
 const samples = new Map<string, ItemList>();
 
 /**
- * Keeps the first items of the largest result that each table has shown: what its attributes hold is not seen in the rows of
+ * Keeps the first items of the largest result that each table has shown since all of it was read: what its attributes hold is not seen in the rows of
  * a narrow search. Items that came with some of their attributes only say nothing of the others.
  */
-export function rememberItems({ tablePath, data, schema, rowsRequest }: TabRecord): void {
+export function rememberItems(tab: TabRecord): void {
+  const { tablePath, data, schema, rowsRequest, isStreaming, hasMore } = tab;
   const items = data?.Items ?? NO_ITEMS;
   const known = samples.get(tablePath) ?? NO_ITEMS;
-  if (items.length === 0 || Math.min(items.length, TYPE_SAMPLE) < known.length) return;
+  const isWholeTable = asksForAllItems(tab) && !isStreaming && !hasMore;
+  if (items.length === 0 || (!isWholeTable && Math.min(items.length, TYPE_SAMPLE) < known.length)) return;
   if (!rowSourceOf({ tablePath, schema, rowsRequest }).complete) return;
   samples.delete(tablePath);
   samples.set(tablePath, items.slice(0, TYPE_SAMPLE));

@@ -50,7 +50,8 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     const recorded = history.getState().entries[entries[0]?.tablePath ?? ''] ?? [];
     const undone = new Set(recorded.flatMap(({ id, undoneBy }) => (undoneBy ? id : [])));
     const open = entries.filter(({ id }) => !undone.has(id));
-    if (open.length === 0) notifyInfo('These changes are undone already.');
+    if (open.length === 0)
+      notifyInfo('These changes were undone meanwhile. The History panel has what came after that.');
     start(open);
   }
 

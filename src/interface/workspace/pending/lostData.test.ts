@@ -897,6 +897,33 @@ test('a value that others change all the time is saved once the user has decided
   expect(notifyConflicts).toHaveBeenCalledOnce();
 });
 
+test('who types anew against values that the notice had no room for is told what they were', async () => {
+  table = await openEditedTable([note, { id: 'b', title: 'B' }]);
+  for (const id of ['a', 'b']) {
+    table.edit(id, { title: 'Mine' });
+    await table.put({ ...note, id, title: 'Theirs' });
+  }
+  await table.save();
+  table.edit('a', { title: 'Mine, corrected' });
+  table.edit('a', { owner: 'me' });
+  await table.save();
+  expect(await table.stored()).toMatchObject({ a: { title: 'Mine, corrected', owner: 'me' }, b: { title: 'Theirs' } });
+  expect(lostNames()).toEqual([['title']]);
+  vi.mocked(notifyConflicts).mock.lastCall![1]('theirs');
+  expect(table.row('b')).toMatchObject({ title: 'Theirs' });
+});
+
+test('who takes theirs gives up what was typed anew as well', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'Mine' });
+  await table.put({ ...note, title: 'Theirs' });
+  await table.save();
+  table.edit('a', { title: 'Mine, corrected' });
+  vi.mocked(notifyConflicts).mock.lastCall![1]('theirs');
+  expect(table.row('a')).toMatchObject({ title: 'Theirs' });
+  expect(table.queue.getState().enqueued).toEqual([]);
+});
+
 test('text that was left behind waits, and the save asks when somebody else has changed the same', async () => {
   table = await openEditedTable([note]);
   await table.fetch();

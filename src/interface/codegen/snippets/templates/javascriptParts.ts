@@ -26,7 +26,7 @@ export function documentClientSetup(context: CodeTemplateContext, command: strin
       ...asComments('//', context.usage({ command, kind: 'script', skipsConfigFile: true })),
       '// Make sure to have aws-sdk module installed!',
       '// npm install aws-sdk --save',
-      '// In the AWS Lambda environment, the AWS SDK for JavaScript is available by default.',
+      '// In the AWS Lambda environment, the AWS SDK for JavaScript v2 is available up to Node.js 16.',
     ],
     context.imports && [importLine, ''],
     `const documentClient = new DynamoDB.DocumentClient(${context.clientOptions});`,

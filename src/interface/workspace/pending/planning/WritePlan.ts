@@ -10,7 +10,15 @@ export interface Origin {
   /** All of it as it was known last, if it ever was. */
   whole?: Item | undefined;
   /** The item as the table held it when the user was told that somebody else had changed the same. */
-  told?: Item | undefined;
+  told?: ToldItem | undefined;
+}
+
+interface ToldItem {
+  item: Item;
+  /** Whether the user has read what somebody else had written there. */
+  isSeen: boolean;
+  /** The attributes that the user has typed anew since. */
+  decided?: readonly string[];
 }
 
 /** All that a decision about an edit depends on. */

@@ -16,6 +16,8 @@ export interface Rebase {
   stored: Item | undefined;
   /** Whose values count where both have changed an attribute. Without it, the save asks. */
   winner?: 'mine' | 'theirs' | undefined;
+  /** The attributes that the user was asked about, and may have typed anew since. */
+  asked?: readonly string[] | undefined;
 }
 
 export interface RebasePlan {
@@ -33,13 +35,13 @@ export function planRebases(state: PendingState, rebases: readonly Rebase[]): Re
   return rebases.map(rebase => planRebase(table, rebase));
 }
 
-function planRebase(table: EditedTable, { write, stored, winner }: Rebase): RebasePlan {
+function planRebase(table: EditedTable, { write, stored, winner, asked = [] }: Rebase): RebasePlan {
   if (!stored) return planReturn(table, { write, winner });
   const from = table.state.origins.get(write.id)?.item ?? stored;
   const { item, conflicts: changed } = transferChanges({ from, to: pendingImageOf(write, from), onto: stored });
   // Only the user's own undo gives an item another key.
   const conflicts = changed.filter(name => !table.keyNames.includes(name));
-  const image = winner === 'theirs' ? withAttributesOf(stored, item, conflicts) : item;
+  const image = winner === 'theirs' ? withAttributesOf(stored, item, [...conflicts, ...asked]) : item;
   // Where nobody has decided, the write still expects what the user saw, so that the save asks.
   const seen = winner ? stored : withAttributesOf(from, stored, conflicts);
   return {

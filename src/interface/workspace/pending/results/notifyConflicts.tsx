@@ -121,6 +121,13 @@ function ChoiceButtons({ choices }: { choices: readonly FailureChoice[] }) {
   ));
 }
 
+/** Whether the notice has all that somebody else has written, so that the user can decide without the comparison. */
+export function isWhollyShown([conflict, ...others]: readonly Conflict[]): boolean {
+  if (!conflict?.stored || others.length > 0 || conflict.names.length > 1) return false;
+  const value = ownMember(conflict.stored, conflict.names[0] ?? '');
+  return value === undefined || displayValue(value).length <= MAX_TEXT_LENGTH;
+}
+
 function conflictText(conflicts: readonly Conflict[]): string {
   const [first, ...others] = conflicts;
   if (!first) return '';

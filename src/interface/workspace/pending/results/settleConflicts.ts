@@ -11,7 +11,7 @@ import type { Origin } from '../planning/WritePlan';
 import { changedKeys } from '../queuedWrites';
 import { comparisonOf, keyText } from './comparisonOf';
 import { isFailedCondition, isOldItemChanged, isOldItemGone } from './failureTexts';
-import { type Conflict, notifyConflicts } from './notifyConflicts';
+import { type Conflict, isWhollyShown, notifyConflicts } from './notifyConflicts';
 import { movesOf } from './notifySave';
 import { showStored } from './showStored';
 import { waitingConflicts } from './waitingConflicts';
@@ -63,9 +63,10 @@ export function settleConflicts(
   if (done > 0)
     notifyInfo(`The table holds ${done === 1 ? 'the change' : `${formatCount(done)} of the changes`} already.`);
   if (conflicts.length > 0) {
+    const isSeen = isWhollyShown(conflicts);
     for (const { write, stored } of conflicts) {
       const origin = origins.get(write.id);
-      if (origin) origins.set(write.id, { ...origin, told: stored });
+      if (origin) origins.set(write.id, { ...origin, told: stored && { item: stored, isSeen } });
     }
     const returnedItemOf = watchReturns(context, conflicts);
     notifyConflicts(conflicts, winner => decide(context, edits, conflicts, { winner, returnedItemOf }));
@@ -136,7 +137,7 @@ function decide(
   }
   edits.rebase(
     first.write.tablePath,
-    open.map(({ write, stored = returnedItemOf(write) }) => ({ write, stored, winner })),
+    open.map(({ write, stored = returnedItemOf(write), names: asked }) => ({ write, stored, winner, asked })),
   );
   if (winner !== 'mine') return;
   queue.dispatch({ type: 'EXECUTE_ALL', tablePath: first.write.tablePath, ids: open.map(({ write }) => write.id) });
