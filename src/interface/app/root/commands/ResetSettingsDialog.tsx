@@ -34,7 +34,8 @@ export function ResetSettingsDialog() {
           <p>Sorvanta goes back to its defaults and loads anew. You lose:</p>
           <ul className="list-disc pl-5">
             <li>
-              All settings, such as AWS files, chosen profiles, regions, certificates, proxy and the OpenAI API key
+              All settings, such as AWS files, chosen profiles, regions, certificates, proxy, the OpenAI API key and
+              scheduled exports
             </li>
             {loss.names.map(name => (
               <li key={name}>{name}</li>

@@ -17,7 +17,7 @@ export function AdvancedFilter() {
           onChange={value => dispatch({ type: 'SET_RAW_QUERY', value })}
         />
       </PanelFrame>
-      <HelperText>DynamoDB Scan / Query parameters as JSON, exactly as they are sent to the SDK.</HelperText>
+      <HelperText>DynamoDB Scan / Query parameters as JSON, as the SDK takes them.</HelperText>
     </div>
   );
 }
