@@ -1,7 +1,7 @@
 import { base64ToBytes, isBinaryData, isBinaryTag, isMapTag, isNumberTag, isSetTag } from '../../../../shared/values';
 
 const MAX_DIGITS = 38;
-/** DynamoDB adds them to every list and map. */
+/** DynamoDB adds them to every list and map, and one more for each of its members. */
 const CONTAINER_BYTES = 3;
 const encoder = new TextEncoder();
 
@@ -15,12 +15,13 @@ function valueSizeBytes(value: unknown): number {
   if (typeof value === 'number' || typeof value === 'bigint') return numberSizeBytes(String(value));
   if (typeof value === 'boolean' || value === null) return 1;
   if (typeof value !== 'object') throw new TypeError(`Unknown Type: ${value}`);
-  if (Array.isArray(value)) return CONTAINER_BYTES + sum(value.map(valueSizeBytes));
+  if (Array.isArray(value)) return CONTAINER_BYTES + value.length + sum(value.map(valueSizeBytes));
   if (isBinaryData(value)) return value.byteLength;
   if (isNumberTag(value)) return numberSizeBytes(value.$number);
   if (isBinaryTag(value)) return base64ToBytes(value.$binary).length;
   if (isSetTag(value)) return sum(value.$set.map(valueSizeBytes));
-  return CONTAINER_BYTES + itemSizeBytes(isMapTag(value) ? value.$map : value);
+  const members = isMapTag(value) ? value.$map : value;
+  return CONTAINER_BYTES + Object.keys(members).length + itemSizeBytes(members);
 }
 
 /** Two digits share a byte; zeros at either end take none. */

@@ -82,11 +82,11 @@ test.each<[item: object, bytes: number]>([
   [{ a: 123456 }, 5],
   [{ a: 1e21 }, 3],
   [{ a: { $number: '9'.repeat(50) } }, 21],
-  [{ a: [true] }, 5],
+  [{ a: [true] }, 6],
   [{ a: 'é' }, 3],
   [{ a: { $binary: '3q2+7w==' } }, 5],
   [{ a: { $set: ['ab', 'c'] } }, 4],
-  [{ a: { $map: { $number: 'x' } } }, 12],
+  [{ a: { $map: { $number: 'x' } } }, 13],
 ])('%j takes %i bytes', (item, bytes) => {
   expect(itemSizeBytes(item)).toBe(bytes);
 });
