@@ -31,7 +31,7 @@ export function ProviderNote({ provider, usage, hasKey }: ProviderNoteProps) {
       </HelperText>
       {!hasKey && (
         <p className="text-bar text-warn">
-          OpenAI Key is not set yet. Set it{' '}
+          OpenAI Key is not set yet. Set it in{' '}
           <Button
             variant="link"
             className="text-bar"

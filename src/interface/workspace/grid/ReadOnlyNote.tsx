@@ -17,8 +17,8 @@ export function TerminalNote() {
     <ReadOnlyNote>
       Terminal Mode (Read Only)
       <Tooltip
-        title="Data is read-only in Terminal Mode"
-        description="The transformer function might alter the data in a way where transformed rows no longer correspond to the items inside the table."
+        title="These rows are read-only in Terminal Mode"
+        description="The transformer function might alter the data in a way where transformed rows no longer correspond to the items inside the table. Scripts can still write to the table."
       >
         <TooltipTrigger aria-label="Why is the data read-only?">{renderIcon(Info, 'size-3.5')}</TooltipTrigger>
       </Tooltip>

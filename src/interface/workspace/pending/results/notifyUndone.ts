@@ -41,7 +41,8 @@ export function notifyUndone(
     const item = keyText(first);
     notifyError(item ? text.replace(/^The item\b/, `Item ${item}`) : text, 'Undo failed', details, subject);
   } else {
-    const outcome = failures.some(isInDoubt) ? 'may not have been reverted' : 'were not reverted';
+    const verb = total - undone === 1 ? 'was' : 'were';
+    const outcome = failures.some(isInDoubt) ? 'may not have been reverted' : `${verb} not reverted`;
     const count = `${formatCount(total - undone)} of ${formatCount(total)} changes ${outcome}.`;
     notifyError(`${count} ${text}`, 'Undo failed', details, subject);
   }
