@@ -21,7 +21,7 @@ export function PageHeader({ snapshot, isSaving, onReload }: PageHeaderProps) {
           <SectionLabel className="mb-0.5 block">DynamoDB control plane</SectionLabel>
           <Heading className="wrap-anywhere">{tableName}</Heading>
           <div className="text-bar text-faint">
-            Fresh from AWS, {billingMode === 'PAY_PER_REQUEST' ? 'On-demand' : 'Provisioned'}
+            Fresh from DynamoDB, {billingMode === 'PAY_PER_REQUEST' ? 'On-demand' : 'Provisioned'}
           </div>
         </div>
         <StatusBadge status={tableStatus} />
