@@ -78,6 +78,7 @@ test.each([
   ['', 'Unexpected token "" before the first clause.'],
   ['SET missing.child = :x', 'Cannot set a nested value: "missing" does not exist on the item.'],
   ['SET text[0] = :x', 'A list index was used on a value that is not a list.'],
+  ['SET text.child = :x', 'A name was used on a value that is not a map.'],
   ['SET a = missing', 'The path "missing" does not exist on the item.'],
   ['SET a = :missing', 'Unknown value placeholder :missing.'],
   ['SET a = size(text)', 'Unsupported function size().'],

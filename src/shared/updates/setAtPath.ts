@@ -22,8 +22,9 @@ function withMember(members: Item, name: string, value: LosslessValue | undefine
 function setInside(container: LosslessValue, path: ItemPath, value: LosslessValue | undefined): LosslessValue {
   if (typeof path[0] === 'number') return setInList(container, path, value);
   const members = mapMembersOf(container);
-  if (!members && value === undefined) return container;
-  return mapOf(setAtPath(members ?? {}, path, value));
+  if (members) return mapOf(setAtPath(members, path, value));
+  if (value === undefined) return container;
+  throw new UnsupportedUpdateError('A name was used on a value that is not a map.');
 }
 
 function setInList(list: LosslessValue, path: ItemPath, value: LosslessValue | undefined): LosslessValue {

@@ -96,6 +96,7 @@ function describeSource(sample: SchemaSample | undefined, itemCount: number | un
         sample.hasMore ? 'More items exist beyond this page.' : 'This scan page reached the end of the table.'
       }`
     : 'Analyzing loaded results only; query filters, projections and unsaved edits may affect this sample.';
-  const count = itemCount === undefined ? '' : `DynamoDB reports approximately ${itemCount.toLocaleString()} table items. `;
+  const count =
+    itemCount === undefined ? '' : `DynamoDB reports approximately ${itemCount.toLocaleString()} table items. `;
   return `${source} ${count}Findings describe this sample, not a guaranteed schema or a random sample.`;
 }

@@ -54,7 +54,7 @@ export interface DataTableProps {
 }
 
 const TEXT_LOST =
-  'This text went nowhere, since no cell was open. Press Enter or click a cell first, then type or paste.';
+  'This text went nowhere, since no cell was open. Press Enter or click a cell first, then type or paste. Lists, maps and sets open in the item editor only.';
 
 /** The items of a tab: to read, select, edit and act on. */
 export function DataTable(props: DataTableProps) {

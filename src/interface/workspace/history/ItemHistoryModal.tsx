@@ -20,7 +20,7 @@ import { droppedText, partialUndoText } from './droppedTexts';
 import { groupHistoryEntriesByAge } from './groupHistoryEntriesByAge';
 import { HistoryEntry } from './HistoryEntry';
 import { HistoryFooter } from './HistoryFooter';
-import { isNewestLasting, latestChange, latestUndo } from './latestChange';
+import { countPassedOver, latestChange, latestUndo } from './latestChange';
 import { useIsReading } from './useIsReading';
 import { useItemHistory } from './useItemHistory';
 
@@ -46,6 +46,7 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
   const latest = useMemo(() => latestChange(entries), [entries]);
   const undone = useMemo(() => latestUndo(entries), [entries]);
   const partialUndo = partialUndoText(latest, entries, dropped);
+  const passedCount = useMemo(() => countPassedOver(entries), [entries]);
   const olderChanges = droppedText(dropped);
 
   return (
@@ -60,8 +61,9 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
             <HelperText>
               Saved edits, bulk edits, finished PartiQL writes, undos and writes of MCP clients, newest first: those of
               this session and earlier ones kept in this browser profile. What copies, imports, truncations, scripts and
-              the Operation Builder write is not listed. Undo takes back just that change. If a value that the item had
-              right after it was changed since, only Force undo does.
+              the Operation Builder write is not listed. Undo takes back just that change; an item that it added goes
+              with all that others have added to it. If a value that the item had right after the change was changed
+              since, only Force undo works.
             </HelperText>
             {partialUndo && <Callout tone="warning">{partialUndo}</Callout>}
             {undone.length > 1 && (
@@ -77,11 +79,7 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
                 </Button>
               </Callout>
             )}
-            {latest.length > 0 && isNewestLasting(entries) && (
-              <Callout tone="warning">
-                One of the newest changes cannot be undone here. "Undo last" passes over it.
-              </Callout>
-            )}
+            {latest.length > 0 && passedCount > 0 && <Callout tone="warning">{passedText(passedCount)}</Callout>}
             {entries.length === 0 && !olderChanges ? (
               <EmptyState
                 icon={History}
@@ -110,6 +108,12 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
       )}
     </>
   );
+}
+
+function passedText(count: number): string {
+  return count === 1
+    ? 'One of the newest changes cannot be undone here. "Undo last" passes over it.'
+    : `${formatCount(count)} of the newest changes cannot be undone here. "Undo last" passes over them.`;
 }
 
 interface HistoryGroupsProps extends Pick<UpdatesManager, 'undo'> {

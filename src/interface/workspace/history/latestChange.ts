@@ -17,10 +17,11 @@ export function latestUndo(entries: readonly ItemHistoryEntry[]): ItemHistoryEnt
   return entries.filter(entry => entry.batchId === newest.batchId && isUndoable(entry));
 }
 
-/** Whether "the last change" means another one to the user than what `latestChange` gives. */
-export function isNewestLasting(entries: readonly ItemHistoryEntry[]): boolean {
-  const newest = entries.find(({ undoOf, undoneBy }) => !undoOf && !undoneBy);
-  return newest !== undefined && !isUndoable(newest);
+/** How many lasting changes are newer than what `latestChange` gives, and cannot be undone. */
+export function countPassedOver(entries: readonly ItemHistoryEntry[]): number {
+  const lasting = entries.filter(({ undoOf, undoneBy }) => !undoOf && !undoneBy);
+  const first = lasting.findIndex(isUndoable);
+  return first < 0 ? lasting.length : first;
 }
 
 /** An undo that was itself undone has brought a change back, which is a change again. */

@@ -44,7 +44,8 @@ export function notifyUndone(
     const verb = total - undone === 1 ? 'was' : 'were';
     const outcome = failures.some(isInDoubt) ? 'may not have been reverted' : `${verb} not reverted`;
     const count = `${formatCount(total - undone)} of ${formatCount(total)} changes ${outcome}.`;
-    notifyError(`${count} ${text}`, 'Undo failed', details, subject);
+    const areAlike = new Set(failures.map(undoFailureText)).size === 1;
+    notifyError(`${count} ${areAlike ? text : 'The history says why for each.'}`, 'Undo failed', details, subject);
   }
 }
 
