@@ -15,6 +15,8 @@ export class ColumnValues {
   /** Also in quotes. */
   #hasNumbers = false;
   #areSets = true;
+  /** Besides texts. */
+  #hasOtherValues = false;
   /** Of values that look alike, the first one tells the type of all. */
   readonly #kinds = new Map<Kind, { count: number; first: unknown }>();
 
@@ -28,6 +30,7 @@ export class ColumnValues {
   }
 
   add(value: unknown): void {
+    this.#hasOtherValues ||= typeof value !== 'string';
     const kind = kindOf(value);
     const found = this.#kinds.get(kind);
     if (found) found.count += 1;
@@ -52,18 +55,20 @@ export class ColumnValues {
   ): ImportColumnType | undefined {
     if (this.#hasCodes) return 'string';
     if (/^[SNB]S$/.test(storedType ?? '')) return this.areSets ? 'set (array)' : undefined;
-    if (storedType === 'S' && (looksLikeJson || !tellsTexts)) return 'string';
+    if (storedType === 'S' && (!tellsTexts || (looksLikeJson && !this.#hasOtherValues))) return 'string';
     if (tellsTexts) return undefined;
     if (storedType === 'N' && this.#hasNumbers && !this.#hasQuotedCodes) return 'number';
     return storedType === 'BOOL' && this.#kinds.has('boolean') ? 'boolean' : undefined;
   }
 
-  /** The type of most values, so that one "n/a" does not make texts of all the numbers beside it. */
-  inferType(mayHaveJson: boolean): ImportColumnType {
+  /** `looksLikeJson` is absent where the file does not tell. The type of most values, so that one "n/a" does not make texts of all the numbers beside it. */
+  inferType(looksLikeJson: boolean | undefined): ImportColumnType {
     // Nothing gets lost as a text: that wins when others are as many.
-    let most = this.#kinds.get('text');
-    for (const found of this.#kinds.values()) if (found.count > (most?.count ?? 0)) most = found;
-    if (typeof most?.first === 'string' && !mayHaveJson) return 'string';
+    let most = looksLikeJson ? undefined : this.#kinds.get('text');
+    for (const [kind, found] of this.#kinds) {
+      if (found.count > (most?.count ?? 0) && !(looksLikeJson && kind === 'text')) most = found;
+    }
+    if (typeof most?.first === 'string' && looksLikeJson === false) return 'string';
     return inferImportColumnType(most?.first) ?? 'string';
   }
 }

@@ -59,7 +59,7 @@ export class FileAnalysis {
     const columns = [...this.#columns].map(([name, values]) => {
       const looksLikeJson = this.#looksLikeJson(name);
       const certain = values.certainType(storedTypes.get(name), { tellsTexts: this.tellsTexts, looksLikeJson });
-      const type = certain ?? values.inferType(this.jsonColumns?.includes(name) ?? true);
+      const type = certain ?? values.inferType(this.jsonColumns && looksLikeJson);
       return { name, type, isCertain: certain !== undefined, isEmpty: values.isEmpty };
     });
     const namesOf = (chosen: typeof columns) => chosen.map(({ name }) => name);

@@ -158,7 +158,7 @@ test('digits are numbers in a file that has quotes around its texts, whatever is
 
 test('JSON of a file with quotes stays text where the table holds texts only', async () => {
   const stored = { id: '1', payload: '{"a":1}', address: { city: 'Bern' } };
-  const rows = 'id,payload,address\n"2","{""a"":2}","{""city"":""Basel""}"\n"3",,"by post"\n"4",5,"{}"';
+  const rows = 'id,n,payload,address\n"2",1,"{""a"":2}","{""city"":""Basel""}"\n"3",1,,"by post"\n"4",1,,"{}"';
   const { analysis } = await analysed('backup.csv', rows, [stored]);
   const columnTypes = { payload: 'string', address: 'map (object)' };
   expect(analysis).toMatchObject({ certainColumns: ['payload'], columnTypes });

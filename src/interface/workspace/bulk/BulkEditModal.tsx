@@ -74,10 +74,14 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const applyLabel = others ? `Apply to the ${others}` : `${again} to ${everything}`;
   const mostOthers = isSelection ? items.length : 10_000;
   const otherLabels = [`Apply again to ${everything}`, `Apply to the ${countOf(mostOthers, 'other item')}`];
-  const applyBulkEdit = () =>
-    updated && void start({ ...request, ...updated, skipMissing }, { isContinued: rest.keys !== undefined });
+  function applyBulkEdit(): void {
+    if (!updated) return;
+    setApplied(typed);
+    void start({ ...request, ...updated, skipMissing }, { isContinued: rest.keys !== undefined });
+  }
 
-  const isTyped = [...clauses.rows, ...conditions.rows].some(({ path, value }) => path !== '' || value !== '');
+  const typed = [...clauses.rows, ...conditions.rows].map(({ path, value }) => path + value).join('');
+  const [applied, setApplied] = useState('');
   const [isAsking, setAsking] = useState(false);
 
   return (
@@ -85,7 +89,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
       <ModalBase
         isVisible={isVisible}
         // The button below is no slip.
-        onClose={() => (isTyped && work.status === 'idle' ? setAsking(true) : onClose())}
+        onClose={() => (typed !== applied && !isRunning ? setAsking(true) : onClose())}
         isBusy={isRunning}
         allowCloseWhileBusy
         modalTitle={`Bulk edit ${isSelection ? countOf(items.length, 'item') : 'all matching items'} in ${tableName}`}

@@ -71,6 +71,10 @@ export function useItemEditor(options: ItemEditorOptions) {
     pasteItem(text: string): boolean {
       const pasted = parseEditorText(withoutList(text), false).value;
       if (!isJsonObject(pasted)) return false;
+      if (isEdited) {
+        notifyWarning('What you pasted went nowhere: it would replace what you have typed into this item.');
+        return true;
+      }
       setDraft(formDraft(pasted), true);
       return true;
     },

@@ -6,6 +6,7 @@ import { IconButton } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { keepPage } from '../../utils/keepPage';
 import { useCommand } from '../../utils/useCommand';
+import { isOnlyTyped } from '../query/run/typedStatements';
 import { QueryStateContext } from '../query/state/QueryStateContext';
 import { PartiqlBatchConfirm } from './batch/PartiqlBatchConfirm';
 import { PartiqlResultPanel } from './batch/PartiqlResultPanel';
@@ -22,7 +23,7 @@ import { useTabQuery } from './running/useTabQuery';
 import { SimpleFilters } from './simple/SimpleFilters';
 import { useKnownNames } from './simple/useKnownNames';
 import { SnippetButton } from './snippet/SnippetButton';
-import { isOnlyTyped } from './startOfMode';
+import { isTypedStatement } from './startOfMode';
 
 interface FilterBarProps {
   tab: TabRecord;
@@ -65,8 +66,10 @@ const FilterControls = memo(function FilterControls({
   useEffect(
     () =>
       keepPage(() => {
-        const { sqlQuery, tablePath } = query.getState();
-        return tablePath !== undefined && isOnlyTyped(sqlQuery, tablePath);
+        const { otherTables = {}, ...own } = query.getState();
+        return [own, ...Object.values(otherTables)].some(
+          ({ sqlQuery, tablePath = '' }) => isTypedStatement(sqlQuery, tablePath) && isOnlyTyped(sqlQuery),
+        );
       }),
     [query],
   );

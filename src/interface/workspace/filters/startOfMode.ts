@@ -1,8 +1,6 @@
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { FilteringType, TabRecord } from '../../state/tabs';
-import { hasTemplateParameters } from '../query/parameters/substituteParameters';
 import { buildFetchParams } from '../query/request/fetchParams';
-import { readQueryHistory } from '../query/saved/queryHistory';
 import type { QueryAction } from '../query/state/queryReducer';
 import type { QueryState } from '../types';
 
@@ -25,14 +23,9 @@ export function startOfMode(mode: FilteringType, tab: TabRecord, state: QuerySta
   return undefined;
 }
 
-/** Whether a statement was typed and did not run, so that nothing remembers it. */
-export function isOnlyTyped(statement: string, tablePath: string): boolean {
-  if (statement.length < MIN_SQL_LENGTH || statement === exampleStatement(parseTablePath(tablePath).tableName)) {
-    return false;
-  }
-  // What has run had values in the place of its parameters.
-  if (hasTemplateParameters(statement)) return false;
-  return readQueryHistory().every(({ sqlQuery }) => sqlQuery !== statement);
+/** Whether there is more in the editor than what it begins with. */
+export function isTypedStatement(statement: string, tablePath: string): boolean {
+  return statement.length >= MIN_SQL_LENGTH && statement !== exampleStatement(parseTablePath(tablePath).tableName);
 }
 
 function exampleStatement(tableName: string): string {

@@ -29,7 +29,7 @@ export type ItemHistoryAction =
       type: 'UNDO_FAILED';
       tablePath: string;
       id: string;
-      error: string;
+      error: string | undefined;
       isItemGone?: boolean;
       isKeyTaken?: boolean;
     }

@@ -913,6 +913,39 @@ test('who types anew against values that the notice had no room for is told what
   expect(table.row('b')).toMatchObject({ title: 'Theirs' });
 });
 
+test('who goes back to the first value against one that was not shown has decided too, whatever is changed next', async () => {
+  table = await openEditedTable([note, { id: 'b', title: 'B' }]);
+  for (const id of ['a', 'b']) {
+    table.edit(id, { title: 'Mine' });
+    await table.put({ ...note, id, title: 'Theirs' });
+  }
+  await table.save();
+  table.edit('a', { title: note.title });
+  await table.put({ ...note, title: 'Theirs', body: 'New' });
+  await table.save();
+  table.edit('a', { owner: 'me' });
+  await table.save();
+  expect(await table.stored()).toMatchObject({ a: { ...note, body: 'New', owner: 'me' } });
+  expect(lostNames()).toEqual([['title']]);
+});
+
+test('an undo by force does what the last refusal of the changed key has announced, not one before it', async () => {
+  table = await openEditedTable([note]);
+  const undo = async (force = false) => {
+    table.manager.undo(table.history.getState().entries[NOTES]![0]!, force);
+    await table.settle();
+  };
+  table.edit('a', { id: 'b' });
+  await table.save();
+  await table.remove('b');
+  await undo();
+  await table.put({ ...note, id: 'b' });
+  await table.put({ id: 'a', title: 'Theirs' });
+  await undo();
+  await undo(true);
+  expect(await table.stored()).toEqual({ a: note });
+});
+
 test('who takes theirs gives up what was typed anew as well', async () => {
   table = await openEditedTable([note]);
   table.edit('a', { title: 'Mine' });

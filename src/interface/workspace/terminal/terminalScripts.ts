@@ -85,3 +85,8 @@ export const TERMINAL_TEMPLATES: readonly { value: string; label: string; text?:
     'Add new attribute to each item': ADD_ATTRIBUTE,
   }).map(([label, text]) => ({ value: label, label, text })),
 ];
+
+/** Whether the user has typed nothing in it. */
+export function isTemplate(script: string): boolean {
+  return script === FIRST_SCRIPT || TERMINAL_TEMPLATES.some(({ text }) => text === script);
+}

@@ -8,7 +8,7 @@ import { notifyError } from '../../state/Notifications';
 import { keyAttributeNames, type TabRecord, TabsContext } from '../../state/tabs';
 import { keepPage } from '../../utils/keepPage';
 import { noticeUnseenWork } from '../noticeUnseenWork';
-import { FIRST_SCRIPT } from './terminalScripts';
+import { FIRST_SCRIPT, isTemplate } from './terminalScripts';
 import { useScriptRunner } from './useScriptRunner';
 
 export interface TerminalState {
@@ -26,6 +26,8 @@ export interface TerminalState {
 
 /** By the keys of the tabs: the script stays when another table takes the place of everything else. */
 const scripts = new Map<string, string>();
+/** The last ones that ran. */
+const ranScripts = new Map<string, string>();
 
 /**
  * The user's own script for the items of a tab, which gets them without unsaved changes: putting an item back must not
@@ -42,8 +44,10 @@ export function useTerminal(tab: TabRecord, items: Iterable<Item>, isInView: boo
   const [isRunning, setRunning] = useState(false);
   const [result, setResult] = useState<{ tablePath: string; rows: readonly Item[] }>();
   const runner = useScriptRunner(tablePath);
-  const lastRun = useRef(text);
-  useEffect(() => keepPage(() => latestText.current !== lastRun.current && latestText.current !== FIRST_SCRIPT), []);
+  useEffect(
+    () => keepPage(() => !isTemplate(latestText.current) && latestText.current !== ranScripts.get(tabKey)),
+    [tabKey],
+  );
   const isReachable = !useIsDialogOpen() && isInView;
   useEffect(() => {
     if (!isRunning || isReachable) return;
@@ -55,7 +59,7 @@ export function useTerminal(tab: TabRecord, items: Iterable<Item>, isInView: boo
     if (runner.isRunning) return;
     if (isStreaming && streamId) dispatch({ type: 'PAUSE_STREAM', streamId });
     setRunning(true);
-    lastRun.current = latestText.current;
+    ranScripts.set(tabKey, latestText.current);
     const outcome = await runner.run({
       code: latestText.current,
       terminal: {

@@ -133,7 +133,8 @@ export class CsvRowParser implements RowParser {
   #noteText(index: number, text: string): void {
     if (looksLikeJson(text)) {
       this.#jsonTexts[index]! += 1;
-      this.#hasJson[index] ||= isJson(text);
+      // Values that name their type are read as such in every column.
+      this.#hasJson[index] ||= !text.startsWith('{"$') && isJson(text);
     } else {
       this.#plainTexts[index]! += 1;
     }

@@ -10,7 +10,7 @@ export function explainContradiction(rows: readonly FilterExpression[]): EmptyRe
     const row = equal.find(({ attributeName, attributeValue }, index) =>
       equal
         .slice(0, index)
-        .some(other => other.attributeName === attributeName && other.attributeValue !== attributeValue),
+        .some(other => other.attributeName === attributeName && !isSameValue(other.attributeValue, attributeValue)),
     );
     if (!row) continue;
     const either: FilterExpression = { ...row, logicalEvaluation: 'OR' };
@@ -21,4 +21,9 @@ export function explainContradiction(rows: readonly FilterExpression[]): EmptyRe
     };
   }
   return undefined;
+}
+
+/** 5 and 5.0 are one number. */
+function isSameValue(first: string, second: string): boolean {
+  return first === second || (first.trim() !== '' && Number(first) === Number(second));
 }

@@ -10,6 +10,7 @@ import type { ParameterValues } from '../../query/parameters/substituteParameter
 import { applyTemplateParameters, templateParametersOf } from '../../query/parameters/templateParameters';
 import { checkFilterGroups } from '../../query/request/filterExpression';
 import { executeQuery } from '../../query/run/executeQuery';
+import { noteRun } from '../../query/run/typedStatements';
 import type { QueryState } from '../../types';
 
 /** A query that waits for the values of its parameters. */
@@ -54,7 +55,10 @@ export function useQueryRun({ tab, state, mode, isBatchRunning, onStatementBatch
 
   function start(query: QueryState, queryMode: FilteringType) {
     const parameters = templateParametersOf(query, queryMode);
-    if (parameters.length === 0) return execute(query, queryMode);
+    if (parameters.length === 0) {
+      if (queryMode === 'SQL') noteRun(query.sqlQuery);
+      return execute(query, queryMode);
+    }
     const lastValues = readRememberedParameters(parameterScopeOf(query, tab));
     setPending({ state: query, mode: queryMode, parameters, lastValues });
   }
@@ -70,6 +74,7 @@ export function useQueryRun({ tab, state, mode, isBatchRunning, onStatementBatch
     setPending(undefined);
     if (!pending || !values) return;
     rememberParameters(parameterScopeOf(pending.state, tab), values);
+    if (pending.mode === 'SQL') noteRun(pending.state.sqlQuery);
     execute(applyTemplateParameters(pending.state, values, pending.mode), pending.mode);
   }
 

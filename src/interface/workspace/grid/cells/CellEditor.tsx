@@ -29,7 +29,7 @@ interface CellEditorProps {
 /** Edits one simple value beside its cell. */
 export function CellEditor(props: CellEditorProps) {
   const { draft, isKey, isGone, onChange, onEnter, onSave, onNext, onArrow, isAmongCells, onDelete, onCancel } = props;
-  const [wasAbsent] = useState(draft.isAbsent);
+  const [wasAbsent] = useState(draft.isAbsent || draft.emptied?.isAbsent);
   const tellStrayText = useStrayText();
   const arrows = useCellArrows({
     isNumber: draft.type === 'Number',

@@ -7,6 +7,7 @@ import {
   draftOfText,
   type EditableType,
   editableTypeOf,
+  NO_VALUE,
   valueOfDraft,
 } from './cellEdit';
 
@@ -70,6 +71,8 @@ test('what is typed into an empty cell becomes a number or a boolean only where 
   const among = (text: string) => valueOfDraft(changeText({ ...empty, commonType: 'BOOL' }, text));
   expect(['False', 'f', 'T', 'tr', 'the'].map(among)).toEqual([false, false, true, true, 'the']);
   expect(valueOfDraft(changeText(empty, '7'))).toBe('7');
+  const leftEmpty = changeType(changeType({ ...empty, commonType: 'N' }, 'String'), NO_VALUE);
+  expect([valueOfDraft(leftEmpty), valueOfDraft(changeText(leftEmpty, '7'))]).toEqual([undefined, 7]);
   const typed = changeText(numberCell, '7');
   expect(valueOfDraft(typed)).toBe(7);
   expect(valueOfDraft(changeText(typed, '7a'))).toBe('7a');

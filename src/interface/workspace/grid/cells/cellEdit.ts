@@ -83,9 +83,12 @@ function begins(word: string, text: string): boolean {
 }
 
 /** Keeps of the entered value what the other type can hold, and all of it for the way back. */
-export function changeType({ text, typed = text }: CellDraft, type: EditableType | typeof NO_VALUE): CellDraft {
-  if (type === NO_VALUE) return { ...draftOf('Null', undefined), typed };
-  return { type, text: textAs(type, typed), typed };
+export function changeType(
+  { text, typed = text, commonType }: CellDraft,
+  type: EditableType | typeof NO_VALUE,
+): CellDraft {
+  if (type === NO_VALUE) return { ...draftOf('Null', undefined), typed, commonType };
+  return { type, text: textAs(type, typed), typed, commonType };
 }
 
 function textAs(type: EditableType, typed: string): string {

@@ -9,16 +9,13 @@ export interface Origin {
   item: Item;
   /** All of it as it was known last, if it ever was. */
   whole?: Item | undefined;
-  /** The item as the table held it when the user was told that somebody else had changed the same. */
-  told?: ToldItem | undefined;
-}
-
-interface ToldItem {
-  item: Item;
-  /** Whether the user has read what somebody else had written there. */
-  isSeen: boolean;
-  /** The attributes that the user has typed anew since. */
-  decided?: readonly string[];
+  /**
+   * The item as the table held it when the user was told that somebody else had changed the same, and whether the user has
+   * read what that was.
+   */
+  told?: { item: Item; isSeen: boolean } | undefined;
+  /** The attributes whose stored values the user has decided against without having read them. */
+  unseen?: readonly string[] | undefined;
 }
 
 /** All that a decision about an edit depends on. */

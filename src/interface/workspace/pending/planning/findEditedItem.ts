@@ -33,8 +33,8 @@ export interface EditedItem {
   shown?: Item | undefined;
   /** The queued write that the edit takes the place of. */
   previous?: ItemOperation | undefined;
-  /** Where the user has decided against values that were not shown: the item without these, and what was told of it. */
-  unseen?: Pick<Origin, 'item' | 'told'> | undefined;
+  /** The attributes whose stored values the user has decided against without having read them. */
+  unseen?: readonly string[] | undefined;
 }
 
 /** Finds out what an edit is about. */
@@ -95,10 +95,9 @@ function pendingItem(table: EditedTable, write: ItemOperation, start: EditStart)
   // The item may have been fetched anew since it was edited.
   const { item: shown, conflicts } = transferChanges({ from, to: pendingImageOf(write, from), onto: stored });
   // Whoever types the attribute anew after that has decided.
-  const { told } = first;
-  const decided = [...start.names, ...(told?.decided ?? [])];
+  const { told, unseen = [] } = first;
   const isDecided = (name: string) =>
-    decided.includes(name) &&
+    start.names.includes(name) &&
     told !== undefined &&
     attributeValuesEqual(ownMember(stored, name), ownMember(told.item, name));
   if (!conflicts.every(isDecided)) {
@@ -106,10 +105,13 @@ function pendingItem(table: EditedTable, write: ItemOperation, start: EditStart)
       `${namesText(conflicts)} changed in the table since you edited this item. Save again to decide whose value counts, or discard your change first.`,
     );
   }
-  const found = { stored, shown, whole, isComplete: isComplete || write.keyChange !== undefined };
-  if (conflicts.length === 0 || !told || told.isSeen || !stored) return found;
-  // Otherwise the save would not tell what it has replaced.
-  return { ...found, unseen: { item: withAttributesOf(from, stored, conflicts), told: { ...told, decided } } };
+  return {
+    stored,
+    shown,
+    whole,
+    isComplete: isComplete || write.keyChange !== undefined,
+    unseen: told?.isSeen ? unseen : [...unseen, ...conflicts],
+  };
 }
 
 export function namesText(names: readonly string[]): string {

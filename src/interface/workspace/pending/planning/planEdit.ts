@@ -69,7 +69,7 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
     id,
     queue: [{ type: 'ADD', tablePath, id, ...form, options }],
     notices: noticesOf(table, edited, form),
-    ...(stored && { origin: { item: stored, whole, ...edited.unseen } }),
+    ...(stored && { origin: { item: stored, whole, unseen: edited.unseen } }),
   };
 }
 

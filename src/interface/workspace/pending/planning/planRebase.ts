@@ -37,7 +37,7 @@ export function planRebases(state: PendingState, rebases: readonly Rebase[]): Re
 
 function planRebase(table: EditedTable, { write, stored, winner, asked = [] }: Rebase): RebasePlan {
   if (!stored) return planReturn(table, { write, winner });
-  const from = table.state.origins.get(write.id)?.item ?? stored;
+  const { item: from = stored, unseen } = table.state.origins.get(write.id) ?? {};
   const { item, conflicts: changed } = transferChanges({ from, to: pendingImageOf(write, from), onto: stored });
   // Only the user's own undo gives an item another key.
   const conflicts = changed.filter(name => !table.keyNames.includes(name));
@@ -46,7 +46,7 @@ function planRebase(table: EditedTable, { write, stored, winner, asked = [] }: R
   const seen = winner ? stored : withAttributesOf(from, stored, conflicts);
   return {
     write: writeAgain(write, formOf(table, write, { seen, image, decided: winner ? conflicts : [] })),
-    origin: { item: seen, whole: stored },
+    origin: { item: seen, whole: stored, unseen },
     conflicts: winner ? [] : conflicts,
   };
 }

@@ -63,9 +63,7 @@ function planInverseWrite(table: EditedTable | undefined, undo: Undo, items: Kno
   for (const each of [change, went]) if (each) table.writeOf(each.key);
 
   // By force it does what the last attempt has announced.
-  const halves = otherHalf ? [entry, otherHalf] : [entry];
-  const isItemGone = halves.some(half => half.isItemGone);
-  const isKeyTaken = halves.some(half => half.isKeyTaken);
+  const { isItemGone = false, isKeyTaken = false } = entry;
   const how = { force, isGone: force && (isLost || isItemGone), isKeyTaken };
   const { tablePath, tab } = table.state;
   const form = went ? moveBack(table, change, went, how) : changeBack(table, change, how);

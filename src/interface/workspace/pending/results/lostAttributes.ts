@@ -6,6 +6,7 @@ import { formatKeyText } from '../../history/entryTexts';
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
 import { pendingImageOf } from '../pendingImageOf';
+import { withAttributesOf } from '../planning/transferChanges';
 import type { Origin } from '../planning/WritePlan';
 import { notifyLostAttributes } from './notifyLostAttributes';
 
@@ -42,7 +43,8 @@ function itemsText([first, ...others]: readonly ItemHistoryEntry[]): string {
 export function lostAttributes(write: ItemOperationResult, origin = originOfUndo(write)): string[] {
   if (!origin) return [];
   const { keyChange, result, operationType } = write;
-  const { item, whole } = origin;
+  const { whole, unseen = [] } = origin;
+  const item = withAttributesOf({}, origin.item, unseen);
   if (keyChange) {
     const [inTheWay, moved] = result?.oldItems?.map(({ Item }) => Item) ?? [];
     const written = pendingImageOf(write);

@@ -57,9 +57,13 @@ export function receiveUndone(context: PendingContext, results: readonly ItemOpe
   for (const result of failed) {
     const { tablePath, undoOf = '', keyChange } = result;
     const obstacle = { isItemGone: isItemGone(result), isKeyTaken: isKeyTaken(result) };
-    // Of an item that had got another key, this belongs to the place of which it speaks.
-    const id = keyChange ? historyEntryId(writeIdOf(undoOf), obstacle.isKeyTaken ? 1 : 0) : undoOf;
-    history.dispatch({ type: 'UNDO_FAILED', tablePath, id, error: undoFailureText(result), ...obstacle });
+    // An item that had got another key has two entries. This stands at the place of which it speaks, and holds for both.
+    const halves = keyChange ? [0, 1].map(half => historyEntryId(writeIdOf(undoOf), half)) : [undoOf];
+    const told = halves.length > 1 && obstacle.isKeyTaken ? 1 : 0;
+    for (const [index, id] of halves.entries()) {
+      const error = index === told ? undoFailureText(result) : undefined;
+      history.dispatch({ type: 'UNDO_FAILED', tablePath, id, error, ...obstacle });
+    }
   }
   return losses;
 }
