@@ -69,8 +69,8 @@ export interface ItemHistoryEntry {
 /** Turns changes into writes that wait until the user saves them. */
 export interface UpdatesManager {
   /**
-   * Returns the id of the write, also when it leaves nothing to save. Empty when it was refused, which the user has been
-   * told.
+   * Returns the id of the write, also when it leaves nothing to save. Empty when it was refused, which the user has
+   * been told.
    */
   enqueue(
     tablePath: string,

@@ -21,7 +21,9 @@ interface ReportOptions {
   now: () => number;
 }
 
-/** Tells the page how a bulk update goes. Every updated item travels with the next event, so the page knows it early. */
+/**
+ * Tells the page how a bulk update goes. Every updated item travels with the next event, so the page knows it early.
+ */
 export class BulkUpdateReport {
   readonly failures: BulkUpdateFailure[] = [];
   #unanswered = 0;

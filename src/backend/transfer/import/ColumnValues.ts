@@ -15,8 +15,6 @@ export class ColumnValues {
   /** Also in quotes. */
   #hasNumbers = false;
   #areSets = true;
-  /** Besides texts. */
-  #hasOtherValues = false;
   /** Of values that look alike, the first one tells the type of all. */
   readonly #kinds = new Map<Kind, { count: number; first: unknown }>();
 
@@ -30,7 +28,6 @@ export class ColumnValues {
   }
 
   add(value: unknown): void {
-    this.#hasOtherValues ||= typeof value !== 'string';
     const kind = kindOf(value);
     const found = this.#kinds.get(kind);
     if (found) found.count += 1;
@@ -47,21 +44,21 @@ export class ColumnValues {
 
   /**
    * The type that the digits leave no doubt about, or the table, whose values all have the stored type. Where the file
-   * tells texts from other values itself, the table does not, unless the texts look like JSON.
+   * tells texts from other values itself, the table does not.
    */
-  certainType(
-    storedType: string | undefined,
-    { tellsTexts, looksLikeJson }: { tellsTexts: boolean; looksLikeJson: boolean },
-  ): ImportColumnType | undefined {
+  certainType(storedType: string | undefined, tellsTexts: boolean): ImportColumnType | undefined {
     if (this.#hasCodes) return 'string';
     if (/^[SNB]S$/.test(storedType ?? '')) return this.areSets ? 'set (array)' : undefined;
-    if (storedType === 'S' && (!tellsTexts || (looksLikeJson && !this.#hasOtherValues))) return 'string';
     if (tellsTexts) return undefined;
+    if (storedType === 'S') return 'string';
     if (storedType === 'N' && this.#hasNumbers && !this.#hasQuotedCodes) return 'number';
     return storedType === 'BOOL' && this.#kinds.has('boolean') ? 'boolean' : undefined;
   }
 
-  /** `looksLikeJson` is absent where the file does not tell. The type of most values, so that one "n/a" does not make texts of all the numbers beside it. */
+  /**
+   * `looksLikeJson` is absent where the file does not tell. The type of most values, so that one "n/a" does not make
+   * texts of all the numbers beside it.
+   */
   inferType(looksLikeJson: boolean | undefined): ImportColumnType {
     // Nothing gets lost as a text: that wins when others are as many.
     let most = looksLikeJson ? undefined : this.#kinds.get('text');

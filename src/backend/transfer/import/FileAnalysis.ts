@@ -54,12 +54,16 @@ export class FileAnalysis {
     }
   }
 
+  /** Where the table holds texts only, those of the file that look like JSON are texts as well. */
+  keepTexts(storedTypes: StoredTypes): void {
+    this.jsonColumns = this.jsonColumns?.filter(name => storedTypes.get(name) !== 'S');
+  }
+
   /** Takes what the table is known to hold under the names of the columns. */
   report(storedTypes: StoredTypes = new Map()) {
     const columns = [...this.#columns].map(([name, values]) => {
-      const looksLikeJson = this.#looksLikeJson(name);
-      const certain = values.certainType(storedTypes.get(name), { tellsTexts: this.tellsTexts, looksLikeJson });
-      const type = certain ?? values.inferType(this.jsonColumns && looksLikeJson);
+      const certain = values.certainType(storedTypes.get(name), this.tellsTexts);
+      const type = certain ?? values.inferType(this.jsonColumns && this.#looksLikeJson(name));
       return { name, type, isCertain: certain !== undefined, isEmpty: values.isEmpty };
     });
     const namesOf = (chosen: typeof columns) => chosen.map(({ name }) => name);

@@ -161,7 +161,7 @@ test('JSON of a file with quotes stays text where the table holds texts only', a
   const rows = 'id,n,payload,address\n"2",1,"{""a"":2}","{""city"":""Basel""}"\n"3",1,,"by post"\n"4",1,,"{}"';
   const { analysis } = await analysed('backup.csv', rows, [stored]);
   const columnTypes = { payload: 'string', address: 'map (object)' };
-  expect(analysis).toMatchObject({ certainColumns: ['payload'], columnTypes });
+  expect(analysis).toMatchObject({ jsonColumns: ['address'], columnTypes });
 });
 
 test.each([

@@ -36,7 +36,8 @@ export function serveAnalysis({ send, store, files, running }: ImportServices) {
         const { doubtfulColumns: columns, preview: rows } = analysis;
         const storedTypes = await findStoredTypes(table, key, { columns, rows });
         signal.throwIfAborted();
-        files.add(requestId, { ...file, tablePath });
+        analysis.keepTexts(storedTypes);
+        files.add(requestId, { ...file, jsonColumns: analysis.jsonColumns, tablePath });
         return { ...analysis.report(storedTypes), attributeTypes };
       } catch (failure) {
         // What was counted until then is part of the answer.

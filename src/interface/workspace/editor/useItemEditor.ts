@@ -24,7 +24,9 @@ export interface ItemEditorOptions {
   isVisible: boolean;
   /** A save is under way; until it ends there is no other. */
   isSaving?: boolean | undefined;
-  /** `originalItem` is the item as it was given, unless that was no item. Gives false when the user will not save yet. */
+  /**
+   * `originalItem` is the item as it was given, unless that was no item. Gives false when the user will not save yet.
+   */
   onSave: (item: Item, originalItem: Item | undefined) => unknown;
 }
 

@@ -159,8 +159,8 @@ export function DataTable(props: DataTableProps) {
 }
 
 /**
- * Whether the user has deleted the item, and not brought it back, or edited one that was asked for by its values. Who has
- * given it another key still means this item.
+ * Whether the user has deleted the item, and not brought it back, or edited one that was asked for by its values. Who
+ * has given it another key still means this item.
  */
 function wasTakenOut(
   { completed }: ItemOperationsState,

@@ -21,8 +21,8 @@ export type NewHistoryEntry = Omit<ItemHistoryEntry, 'id' | 'at'> & Partial<Pick
 
 export type ItemHistoryAction =
   /**
-   * The last entry is the newest. Updates that changed nothing are left out, and so are those with the id of a known one. Entries that they took back come with
-   * the ids of the writes.
+   * The last entry is the newest. Updates that changed nothing are left out, and so are those with the id of a known
+   * one. Entries that they took back come with the ids of the writes.
    */
   | { type: 'RECORD'; entries: readonly NewHistoryEntry[]; undoneBy?: ReadonlyMap<string, string> }
   | {

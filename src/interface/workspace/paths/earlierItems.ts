@@ -11,8 +11,9 @@ const NO_ITEMS: ItemList = [];
 const samples = new Map<string, ItemList>();
 
 /**
- * Keeps the first items of the largest result that each table has shown since all of it was read: what its attributes hold is not seen in the rows of
- * a narrow search. Items that came with some of their attributes only say nothing of the others.
+ * Keeps the first items of the largest result that each table has shown since all of it was read: what its attributes
+ * hold is not seen in the rows of a narrow search. Items that came with some of their attributes only say nothing of
+ * the others.
  */
 export function rememberItems(tab: TabRecord): void {
   const { tablePath, data, schema, rowsRequest, isStreaming, hasMore } = tab;

@@ -156,7 +156,9 @@ export function createPendingEdits({
       return plans;
     },
 
-    /** Queues the undo of changes of one table for somebody who sends the writes; where one is refused there is none. */
+    /**
+     * Queues the undo of changes of one table for somebody who sends the writes; where one is refused there is none.
+     */
     queueUndos(entries: readonly ItemHistoryEntry[], force = false): (ItemOperation | undefined)[] {
       const [first] = entries;
       if (!first) return [];

@@ -133,8 +133,7 @@ export class CsvRowParser implements RowParser {
   #noteText(index: number, text: string): void {
     if (looksLikeJson(text)) {
       this.#jsonTexts[index]! += 1;
-      // Values that name their type are read as such in every column.
-      this.#hasJson[index] ||= !text.startsWith('{"$') && isJson(text);
+      this.#hasJson[index] ||= !WITH_TYPE.test(text) && isJson(text);
     } else {
       this.#plainTexts[index]! += 1;
     }
@@ -145,6 +144,9 @@ export class CsvRowParser implements RowParser {
 function looksLikeJson(text: string): boolean {
   return (text.startsWith('{') && text.endsWith('}')) || (text.startsWith('[') && text.endsWith(']'));
 }
+
+/** Such a text is read as the value that it names, whatever else its column holds. */
+const WITH_TYPE = /^\{"\$(?:binary|set|map)":/;
 
 function isJson(text: string): boolean {
   try {

@@ -13,7 +13,9 @@ export interface RowParser {
   readonly jsonColumns: readonly string[] | undefined;
   /** Known at the end of the file: the other columns with JSON in some of their texts. */
   readonly textColumnsWithJson: readonly string[];
-  /** Known at the end of the file: whether a text of digits is one, and not a number that is written like all others. */
+  /**
+   * Known at the end of the file: whether a text of digits is one, and not a number that is written like all others.
+   */
   readonly tellsTexts: boolean;
 }
 

@@ -19,8 +19,8 @@ interface LastRead {
 
 /**
  * For rows that were read again while another query stood above them, which the user may take for theirs. Whoever is
- * still typing does not see it come and go: only a read can bring it, the way back from SQL, or new filters in the place of
- * all others.
+ * still typing does not see it come and go: only a read can bring it, the way back from SQL, or new filters in the
+ * place of all others.
  */
 export function OtherQueryNote({ tab }: { tab: TabRecord }) {
   const { state } = useContext(QueryStateContext);

@@ -16,7 +16,9 @@ export const EDITABLE_TYPES: readonly EditableType[] = ['String', 'Number', 'Nul
 /** The choice that leaves an item without the attribute. */
 export const NO_VALUE = 'No value';
 
-/** What a cell is edited as; nothing when that takes the item editor. A key always has the type that its table gives it. */
+/**
+ * What a cell is edited as; nothing when that takes the item editor. A key always has the type that its table gives it.
+ */
 export function editableTypeOf(
   value: LosslessValue | undefined,
   keyDefinition?: Pick<AttributeDefinition, 'AttributeType'>,
@@ -50,8 +52,8 @@ export function draftOf(type: EditableType, value: LosslessValue | undefined): C
 }
 
 /**
- * For a text that stands where all others may be numbers: one that is none may be a slip, and is followed by a number. Digits
- * are meant as they are.
+ * For a text that stands where all others may be numbers: one that is none may be a slip, and is followed by a number.
+ * Digits are meant as they are.
  */
 export function draftOfText(text: string, emptied: CellDraft): CellDraft {
   const isMeant = coerceNumber(text.trim()) !== undefined || /^(?:true|false)$/i.test(text.trim());

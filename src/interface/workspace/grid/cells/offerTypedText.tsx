@@ -1,7 +1,7 @@
 import { Button, dismissToast, firstClick, showToast } from '../../../ui';
 
-/** Long enough to see that the last cell is not as it was typed. */
-const OFFER_MS = 20_000;
+/** Nothing else has the text. Who does not want it closes the notice, or lets the work of some minutes pass. */
+const OFFER_MS = 180_000;
 
 interface Offer {
   /** The notice with this id gives way. */

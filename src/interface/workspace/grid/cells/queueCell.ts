@@ -22,7 +22,10 @@ export interface CellRows {
   updatesManager: UpdatesManager;
 }
 
-/** Lets the change wait to be saved, and gives the cell with it; nothing when it was refused. Without an index, the item has left the rows. */
+/**
+ * Lets the change wait to be saved, and gives the cell with it; nothing when it was refused. Without an index, the item
+ * has left the rows.
+ */
 export function queueCell(cell: EditedCell, rowIndex: number | undefined, place: CellRows): EditedCell | undefined {
   const { tab, rows, identities, selection, whyReadOnly, updatesManager } = place;
   const { row, column } = cell;

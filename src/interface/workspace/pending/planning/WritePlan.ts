@@ -10,8 +10,8 @@ export interface Origin {
   /** All of it as it was known last, if it ever was. */
   whole?: Item | undefined;
   /**
-   * The item as the table held it when the user was told that somebody else had changed the same, and whether the user has
-   * read what that was.
+   * The item as the table held it when the user was told that somebody else had changed the same, and whether the user
+   * has read what that was.
    */
   told?: { item: Item; isSeen: boolean } | undefined;
   /** The attributes whose stored values the user has decided against without having read them. */

@@ -102,7 +102,7 @@ function pendingItem(table: EditedTable, write: ItemOperation, start: EditStart)
     attributeValuesEqual(ownMember(stored, name), ownMember(told.item, name));
   if (!conflicts.every(isDecided)) {
     throw refuse(
-      `${namesText(conflicts)} changed in the table since you edited this item. Save again to decide whose value counts, or discard your change first.`,
+      `${namesText(conflicts)} changed in the table since you edited this item. Save to decide whose value counts, or discard your change first.`,
     );
   }
   return {

@@ -99,7 +99,9 @@ function refuseChangedParts({ source }: EditedTable, names: readonly string[]): 
   throw refuse(`Only a part of ${namesText(partial)} is loaded, so it cannot be changed. Load all of it first.`);
 }
 
-/** With the attributes that the user changes as they were then, so that the save finds what others have done to them. */
+/**
+ * With the attributes that the user changes as they were then, so that the save finds what others have done to them.
+ */
 function asSeen(found: EditedItem, unedited: Item = {}, names: readonly string[]): EditedItem {
   const stored = found.stored && withAttributesOf(unedited, found.stored, names);
   return { ...found, stored, shown: stored };

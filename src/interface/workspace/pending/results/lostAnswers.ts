@@ -8,7 +8,7 @@ import { transferChanges } from '../planning/transferChanges';
 import { isFailedCondition, isInDoubt, isOldItemGone } from './failureTexts';
 
 const NOT_SEEN =
-  'The change was made at the first attempt, whose answer got lost. Should somebody else have changed the item just before, the history does not have those values.';
+  'The table holds the change already, probably since the first attempt, whose answer got lost. Should somebody else have changed the item just before, the history does not have those values.';
 
 /**
  * Sees through answers to writes that were sent once before, when their first answer got lost: a condition that fails

@@ -10,8 +10,8 @@ import { isFailedCondition, isInDoubt, undoFailureText } from './failureTexts';
 import { undosOf } from './notifySave';
 
 /**
- * Tells how the undo of one or more changes of a table has ended. What was said of the one before it goes. `force` takes back
- * the changes of these ids although their items have changed since.
+ * Tells how the undo of one or more changes of a table has ended. What was said of the one before it goes. `force`
+ * takes back the changes of these ids although their items have changed since.
  */
 export function notifyUndone(
   { history }: Pick<PendingContext, 'history'>,

@@ -21,8 +21,8 @@ export function showOthersWrites(context: PendingContext, results: readonly Item
 }
 
 /**
- * Adds to the history what was saved while no page listened, and tells once how the save has ended. Says nothing of what
- * the user knows from another browser.
+ * Adds to the history what was saved while no page listened, and tells once how the save has ended. Says nothing of
+ * what the user knows from another browser.
  */
 export function receiveRecentWrites(context: PendingContext, save: RecentWrites): void {
   const { tablePath, keyNames, results, status, wasRunning, wasTold, failed } = save;
