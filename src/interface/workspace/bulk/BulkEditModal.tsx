@@ -89,7 +89,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
       <ModalBase
         isVisible={isVisible}
         // The button below is no slip.
-        onClose={() => (typed !== applied && !isRunning ? setAsking(true) : onClose())}
+        onClose={() => (typed !== '' && typed !== applied && !isRunning ? setAsking(true) : onClose())}
         isBusy={isRunning}
         allowCloseWhileBusy
         modalTitle={`Bulk edit ${isSelection ? countOf(items.length, 'item') : 'all matching items'} in ${tableName}`}

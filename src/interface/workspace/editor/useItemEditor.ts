@@ -44,6 +44,7 @@ export function useItemEditor(options: ItemEditorOptions) {
     [value, problem, keySchema, attributeDefinitions],
   );
   const [handedOver, setHandedOver] = useState<unknown>();
+  const [pastedItem, setPastedItem] = useState<Item>();
   const currentText = () => (draft.view === 'json' ? draft.text : toJsonText(value));
 
   /** What is typed in an open field is no part of the item yet, and would be lost. */
@@ -73,11 +74,12 @@ export function useItemEditor(options: ItemEditorOptions) {
     pasteItem(text: string): boolean {
       const pasted = parseEditorText(withoutList(text), false).value;
       if (!isJsonObject(pasted)) return false;
-      if (isEdited) {
+      if (isEdited && formItem !== pastedItem) {
         notifyWarning('What you pasted went nowhere: it would replace what you have typed into this item.');
         return true;
       }
       setDraft(formDraft(pasted), true);
+      setPastedItem(pasted);
       return true;
     },
 

@@ -19,9 +19,9 @@ export function latestUndo(entries: readonly ItemHistoryEntry[]): ItemHistoryEnt
 
 /** How many lasting changes are newer than what `latestChange` gives, and cannot be undone. */
 export function countPassedOver(entries: readonly ItemHistoryEntry[]): number {
-  const lasting = entries.filter(({ undoOf, undoneBy }) => !undoOf && !undoneBy);
-  const first = lasting.findIndex(isUndoable);
-  return first < 0 ? lasting.length : first;
+  const [latest] = latestChange(entries);
+  const newer = latest ? entries.slice(0, entries.indexOf(latest)) : entries;
+  return newer.filter(entry => !entry.undoOf && !entry.undoneBy && !isUndoable(entry)).length;
 }
 
 /** An undo that was itself undone has brought a change back, which is a change again. */

@@ -7,10 +7,8 @@ import type { EmptyResultReason } from './explainEmptyResult';
 export function explainContradiction(rows: readonly FilterExpression[]): EmptyResultReason | undefined {
   for (const terms of alternativesOf(rows.filter(row => !isKeyRow(row)))) {
     const equal = terms.filter(({ operator }) => operator === '=');
-    const row = equal.find(({ attributeName, attributeValue }, index) =>
-      equal
-        .slice(0, index)
-        .some(other => other.attributeName === attributeName && !isSameValue(other.attributeValue, attributeValue)),
+    const row = equal.find((row, index) =>
+      equal.slice(0, index).some(other => other.attributeName === row.attributeName && !isSameValue(other, row)),
     );
     if (!row) continue;
     const either: FilterExpression = { ...row, logicalEvaluation: 'OR' };
@@ -23,7 +21,9 @@ export function explainContradiction(rows: readonly FilterExpression[]): EmptyRe
   return undefined;
 }
 
-/** 5 and 5.0 are one number. */
-function isSameValue(first: string, second: string): boolean {
-  return first === second || (first.trim() !== '' && Number(first) === Number(second));
+function isSameValue(first: FilterExpression, second: FilterExpression): boolean {
+  if (first.attributeValue === second.attributeValue) return true;
+  // 5 and 5.0 are one number.
+  const areNumbers = first.attributeType === 'Number' && second.attributeType === 'Number';
+  return areNumbers && Number(first.attributeValue) === Number(second.attributeValue);
 }

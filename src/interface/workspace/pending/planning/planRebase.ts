@@ -46,7 +46,7 @@ function planRebase(table: EditedTable, { write, stored, winner, asked = [] }: R
   const seen = winner ? stored : withAttributesOf(from, stored, conflicts);
   return {
     write: writeAgain(write, formOf(table, write, { seen, image, decided: winner ? conflicts : [] })),
-    origin: { item: seen, whole: stored, unseen },
+    origin: { item: seen, whole: stored, unseen: winner ? undefined : unseen },
     conflicts: winner ? [] : conflicts,
   };
 }
