@@ -96,6 +96,7 @@ test('only what the user changed is sent, with what was seen', async () => {
   expect(saved().seen?.tags.tags).toEqual([{ key: 'team', value: 'shop' }]);
 
   act(() => fake.emit('UPDATE_TABLE_SETTINGS_RESULT', { ...saved(), error: { kind: 'timeout', message: 'Too long' } }));
+  expect(screen.getByText(/must be entered anew/)).toBeTruthy();
   await user.click(button('Fetch again'));
   const resourcePolicy = { available: true, policy: '{"Statement":[]}', revisionId: '8' } as const;
   answer({ settings: settingsSnapshot({ table: throughput, resourcePolicy }) });

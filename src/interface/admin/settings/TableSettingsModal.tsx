@@ -66,6 +66,7 @@ export function TableSettingsModal(props: TableSettingsModalProps) {
           return (
             <SettingsFailure
               error={state.error}
+              wasSaving={state.wasSaving}
               canAuthenticateWithSso={canAuthenticateWithSso}
               onAuthenticate={authenticate}
               onRetry={load}

@@ -6,13 +6,20 @@ import { FailedUpdateSteps } from './UpdateSteps';
 
 export interface SettingsFailureProps {
   error: ControlPlaneError | TableSettingsError;
+  wasSaving?: boolean | undefined;
   canAuthenticateWithSso: boolean;
   onAuthenticate: () => void;
   onRetry: () => void;
 }
 
 /** Stands in the place of the settings when they could not be read, or not all be saved. */
-export function SettingsFailure({ error, canAuthenticateWithSso, onAuthenticate, onRetry }: SettingsFailureProps) {
+export function SettingsFailure({
+  error,
+  wasSaving,
+  canAuthenticateWithSso,
+  onAuthenticate,
+  onRetry,
+}: SettingsFailureProps) {
   const { message, code, requestId } = error;
   const reference = [code, requestId && `Request ${requestId}`].filter(Boolean).join(', ');
   return (
@@ -22,6 +29,9 @@ export function SettingsFailure({ error, canAuthenticateWithSso, onAuthenticate,
         {reference && <p className="mt-1 font-code text-bar">{reference}</p>}
       </Callout>
       <FailedUpdateSteps error={error} />
+      {wasSaving && (
+        <p>Fetch the settings again to see which of your changes were made. The others must be entered anew.</p>
+      )}
       <ButtonRow>
         {canAuthenticateWithSso && isCredentialError(error) && (
           <Button variant="accent" onClick={onAuthenticate}>

@@ -25,7 +25,7 @@ interface Settings {
 
 export type TableSettingsModalState =
   | { status: 'loading' | 'authenticating' }
-  | { status: 'error'; error: ControlPlaneError | TableSettingsError }
+  | { status: 'error'; error: ControlPlaneError | TableSettingsError; wasSaving?: boolean }
   | ({ status: 'ready' } & Settings)
   | ({ status: 'saving'; progress?: TableSettingsProgress } & Settings);
 
@@ -72,7 +72,7 @@ export function useTableSettings({ isVisible, tablePath, tabKey }: TableSettings
   useIpcListener('UPDATE_TABLE_SETTINGS_RESULT', result => {
     if (!isVisible || !isMine(result)) return;
     if (result.error) {
-      setState({ status: 'error', error: result.error });
+      setState({ status: 'error', error: result.error, wasSaving: true });
       endFailedSave(result, tabKey);
       return;
     }
