@@ -96,3 +96,11 @@ export function coerceNumber(value: unknown): number | NumberTag | undefined {
   if (typeof value === 'number') return Number.isFinite(value) ? value : undefined;
   return typeof value === 'string' && NUMBER_PATTERN.test(value.trim()) ? parseNumber(value) : undefined;
 }
+
+/** The same as the table gives it back, with every digit: "1e3" is 1000. */
+export function typedNumber(text: string): number | NumberTag | undefined {
+  const number = coerceNumber(text.trim());
+  const plain = Number(text);
+  const isExact = number !== undefined && Number.isFinite(plain) && canonicalNumber(plain) === canonicalNumber(number);
+  return isExact ? plain : number;
+}

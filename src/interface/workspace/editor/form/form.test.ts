@@ -6,19 +6,17 @@ import { convertValueKind, type ValueKind } from './values/valueKinds';
 
 const twentyDigits = '12345678901234567890';
 
-test.each<[typed: unknown, check: object]>([
+test.each<[typed: string, check: object]>([
   [' 7 ', { value: 7 }],
   ['-.5e3', { value: -500 }],
-  ['9007199254740993', { value: 2 ** 53, warning: expect.stringMatching(/^Exceeds .*stored as 9007199254740992$/) }],
-  [`1${'0'.repeat(21)}`, { value: 1e21, warning: expect.stringMatching(/stored as 1e\+21$/) }],
-  ['0.1234567890123456', { value: 0.1234567890123456, warning: expect.stringMatching(/^More than 15 significant/) }],
+  ['9007199254740993', { value: { $number: '9007199254740993' } }],
+  [`1${'0'.repeat(21)}`, { value: 1e21 }],
+  ['0.12345678901234567890', { value: { $number: '0.12345678901234567890' } }],
   ['0.00000123', { value: 0.00000123 }],
   ['1e400', { error: 'Number is out of range' }],
   ['abc', { error: 'Not a valid number' }],
   ['0x10', { error: 'Not a valid number' }],
   ['  ', { error: 'Enter a number' }],
-  [undefined, { error: 'Enter a number' }],
-  [Number.NaN, { error: 'Not a finite number' }],
 ])('%j typed for a number', (typed, check) => {
   expect(checkNumberText(typed)).toEqual(check);
 });

@@ -1,11 +1,11 @@
 import type { AttributeDefinition } from '../../../../shared/protocol/tables';
 import {
   type AttributeType,
-  canonicalNumber,
   coerceNumber,
   displayValue,
   type LosslessValue,
   numberText,
+  typedNumber,
 } from '../../../../shared/values';
 
 export type EditableType = 'String' | 'Number' | 'Null' | 'Boolean';
@@ -124,9 +124,7 @@ function readDraft({ type, text, isAbsent }: CellDraft): LosslessValue | undefin
   if (type === 'Boolean') return begins('true', text);
   if (type === 'String') return text;
   if (text.trim() === '') throw new Error('Enter a number before saving; an empty value is not 0.');
-  const number = coerceNumber(text.trim());
+  const number = typedNumber(text);
   if (number === undefined) throw new Error(`"${text}" is not a valid DynamoDB number.`);
-  // "1e3" is shown as it comes back from the table.
-  const plain = Number(text);
-  return Number.isFinite(plain) && canonicalNumber(plain) === canonicalNumber(number) ? plain : number;
+  return number;
 }

@@ -1,12 +1,5 @@
 import { useState } from 'react';
-import {
-  base64ToBytes,
-  coerceNumber,
-  isBinaryTag,
-  isNumberTag,
-  type LosslessValue,
-  numberText,
-} from '../../../../../shared/values';
+import { base64ToBytes, coerceNumber, isBinaryTag, type LosslessValue, numberText } from '../../../../../shared/values';
 import { goOnToField, keepChoice, NativeSelect } from '../../../../ui';
 import type { Direction } from '../itemFormStore';
 import { checkNumberText } from '../values/checkNumberText';
@@ -25,20 +18,18 @@ export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorPro
   const [kind, setKind] = useState(() => kindOfValue(currentValue));
   // Stays as it was typed while other kinds are looked at, so that the way back loses nothing.
   const [source, setSource] = useState(currentValue);
-  const [typedNumber, setTypedNumber] = useState(() => toNumberInput(currentValue));
+  const [numberField, setNumberField] = useState(() => toNumberInput(currentValue));
   const [hasTypedNumber, setHasTypedNumber] = useState(false);
   const isNumber = kind === 'number';
-  const { value, error, warning } = isNumber
-    ? readNumber(typedNumber, isNumberTag(currentValue))
-    : readValue(kind, source);
+  const { value, error } = isNumber ? checkNumberText(numberField) : readValue(kind, source);
 
   function chooseKind(chosen: ValueKind) {
     // Nothing else can be turned into these two.
     if (chosen === 'set' || chosen === 'binary') setSource(currentValue);
     // What was typed may be no number, or one with zeros in front.
-    if (chosen === 'string' && hasTypedNumber) setSource(typedNumber);
+    if (chosen === 'string' && hasTypedNumber) setSource(numberField);
     setHasTypedNumber(false);
-    setTypedNumber(toNumberInput(source));
+    setNumberField(toNumberInput(source));
     setKind(chosen);
   }
 
@@ -49,7 +40,7 @@ export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorPro
   }
 
   function typeNumber(text: string) {
-    setTypedNumber(text);
+    setNumberField(text);
     setHasTypedNumber(true);
     setSource(coerceNumber(text) ?? source);
   }
@@ -83,7 +74,7 @@ export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorPro
       />
       <div className="min-w-0 flex-1">
         {isNumber ? (
-          <NumberField text={typedNumber} error={error} warning={warning} onChange={typeNumber} />
+          <NumberField text={numberField} error={error} onChange={typeNumber} />
         ) : (
           <ValueField value={value} isUnchanged={value === currentValue} error={error} onChange={change} />
         )}
@@ -92,19 +83,7 @@ export function ValueEditor({ currentValue, onUpdate, onCancel }: ValueEditorPro
   );
 }
 
-interface Reading {
-  value?: LosslessValue | undefined;
-  error?: string;
-  warning?: string;
-}
-
-function readNumber(text: string, keepsDigits: boolean): Reading {
-  const check = checkNumberText(text);
-  // A number that came with more digits than a double holds may be edited without losing them.
-  return keepsDigits && !check.error ? { value: coerceNumber(text) } : check;
-}
-
-function readValue(kind: ValueKind, source: LosslessValue): Reading {
+function readValue(kind: ValueKind, source: LosslessValue): { value?: LosslessValue | undefined; error?: string } {
   const value = convertValueKind(kind, source);
   try {
     if (isBinaryTag(value)) base64ToBytes(value.$binary);

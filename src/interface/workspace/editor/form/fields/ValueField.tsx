@@ -8,28 +8,19 @@ const plainTyping = { autoComplete: 'off', spellCheck: false } as const;
 interface NumberFieldProps {
   text: string;
   error: string | undefined;
-  warning: string | undefined;
   onChange: (text: string) => void;
 }
 
-export function NumberField({ text, error, warning, onChange }: NumberFieldProps) {
+export function NumberField({ text, error, onChange }: NumberFieldProps) {
   return (
     <Input
       aria-label="Value"
       value={text}
       onChange={onChange}
       isInvalid={error !== undefined}
-      hint={error ? <span role="alert">{error}</span> : warning && <WarningText>{warning}</WarningText>}
+      hint={error && <span role="alert">{error}</span>}
       inputProps={{ inputMode: 'decimal', ...plainTyping }}
     />
-  );
-}
-
-function WarningText({ children }: { children: string }) {
-  return (
-    <span role="status" className="text-warn">
-      {children}
-    </span>
   );
 }
 

@@ -50,7 +50,7 @@ function textOf(value: LosslessValue): string {
   return numberText(value) ?? (typeof value === 'boolean' ? String(value) : '');
 }
 
-function numberOf(value: LosslessValue): number | undefined {
+function numberOf(value: LosslessValue): LosslessValue | undefined {
   return typeof value === 'string' ? checkNumberText(value).value : undefined;
 }
 
