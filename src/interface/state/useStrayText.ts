@@ -17,7 +17,8 @@ export function useStrayText(): (event: KeyboardEvent) => void {
     const isLetter = key.length === 1 && !isInText && !ctrlKey && !metaKey && !altKey;
     if (isLetter && (key !== ' ' || isStray)) typed.current += key;
     else if (!MODIFIERS.includes(key)) typed.current = '';
-    if (typed.current.length === TOO_LONG && !isChoice(typed.current, target)) tell('What you typed');
+    const isMeant = typed.current.length === TOO_LONG || /^\d$/.test(typed.current);
+    if (isMeant && !isChoice(typed.current, target)) tell('What you typed');
     const isSave = (ctrlKey || metaKey) && key.toLowerCase() === 's';
     if (isStray && (isSave || key === 'ArrowDown' || key === 'ArrowUp')) tell(`"${text}"`);
     if (!isStray || !['Enter', 'Tab', ' '].includes(key)) return;
@@ -29,7 +30,7 @@ export function useStrayText(): (event: KeyboardEvent) => void {
 
 const MODIFIERS = ['Shift', 'Control', 'Meta', 'Alt'];
 
-/** So many letters are no slip any more. */
+/** So many letters are no slip any more. A digit may be all that there was to type. */
 const TOO_LONG = 3;
 
 function tell(what: string): void {

@@ -12,7 +12,9 @@ export function manyItemActions(tab: TabRecord, shown: ShownRows, chosenRows: re
   return {
     copyToTable: () =>
       takeRemainingRows(shown, chosenRows, items =>
-        openDialog(control => <CopyToTableModal {...control} tab={tab} items={items} />),
+        openDialog(control => (
+          <CopyToTableModal {...control} tab={tab} items={items} hasChanges={items.some(row => shown.changeOf(row))} />
+        )),
       ),
     editSelected: () =>
       takeRemainingRows(shown, chosenRows, items =>

@@ -140,7 +140,7 @@ test('a table that is gone leaves no mark on the one that is opened in its tab',
 test.each<[string, Partial<ProfileSummary>, string]>([
   ['works', {}, 'Connected'],
   ['waits for the user', { sso: true, authenticationRequired: true }, 'Connection not checked'],
-  ['shows what was last known', { stale: true }, 'Connection error'],
+  ['shows what was last known', { stale: true }, 'The last refresh of the profile failed'],
 ])('the dot of a table that was read tells when its profile %s', (_status, facts, text) => {
   const window = openMainWindow();
   press('orders');

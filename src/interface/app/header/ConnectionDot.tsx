@@ -1,11 +1,12 @@
 import { classNames } from '../../ui';
 
-export type ConnectionState = 'busy' | 'connected' | 'failed' | 'unchecked';
+export type ConnectionState = 'busy' | 'connected' | 'failed' | 'outdated' | 'unchecked';
 
 const looks: Record<ConnectionState, { text: string; color: string }> = {
   busy: { text: 'Connecting', color: 'bg-line-control animate-pulse' },
   connected: { text: 'Connected', color: 'bg-good' },
   failed: { text: 'Connection error', color: 'bg-bad' },
+  outdated: { text: 'The last refresh of the profile failed', color: 'bg-bad' },
   unchecked: { text: 'Connection not checked', color: 'bg-line-control' },
 };
 

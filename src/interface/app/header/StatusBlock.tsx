@@ -36,6 +36,7 @@ function selectConnection(state: TabsState): ConnectionState {
   if (status === 'signed-out') return 'unchecked';
   // Who refuses a filter has answered.
   const hasFailed = tab.error && readMember(tab.error, 'name') !== 'ValidationException';
-  if (hasFailed || tab.schemaError || tab.stale || status !== 'ready') return 'failed';
+  if (hasFailed || tab.schemaError || !['ready', 'stale'].includes(status)) return 'failed';
+  if (tab.stale || status === 'stale') return 'outdated';
   return tab.data ? 'connected' : 'unchecked';
 }

@@ -1,7 +1,8 @@
-import { memo, useEffect, useState } from 'react';
+import { memo, useState } from 'react';
 import { tablePathText } from '../../../shared/text/tablePath';
 import { type TabRecord, useTabWithoutRows } from '../../state/tabs';
 import { classNames, EmptyState, Tooltip, TooltipTrigger } from '../../ui';
+import { useMinutes } from '../../utils/useMinutes';
 import { type QueryHistoryEntry, readQueryHistory, useQueryReplay } from '../../workspace';
 import { rowLook, selectedLook } from '../sidebar/rows/rowParts';
 import { historyAge, historyDetails, historyPrefix } from './historyTexts';
@@ -16,7 +17,8 @@ const History = memo(function History({ tab }: { tab: TabRecord }) {
   const [read, setRead] = useState(() => ({ requestKey, history: readQueryHistory() }));
   if (read.requestKey !== requestKey) setRead({ requestKey, history: latestHistory(read.history) });
   const { history } = read;
-  useRedrawEachMinute();
+  // Each entry says how long ago it ran.
+  useMinutes();
   const [selected, setSelected] = useState<QueryHistoryEntry>();
   const replay = useQueryReplay(tab);
 
@@ -49,15 +51,6 @@ const History = memo(function History({ tab }: { tab: TabRecord }) {
 function latestHistory(known: QueryHistoryEntry[]): QueryHistoryEntry[] {
   const latest = readQueryHistory();
   return latest[0]?.createdAt === known[0]?.createdAt ? known : latest;
-}
-
-/** Each entry says how long ago it ran. */
-function useRedrawEachMinute(): void {
-  const [, setMinutes] = useState(0);
-  useEffect(() => {
-    const timer = setInterval(() => setMinutes(minutes => minutes + 1), 60_000);
-    return () => clearInterval(timer);
-  }, []);
 }
 
 interface HistoryRowProps {

@@ -17,6 +17,8 @@ interface CopySettingsProps {
   sourceAttributes: readonly string[];
   /** The rows lack attributes that their items have. */
   isPartial: boolean;
+  /** Some rows have changes that are not saved yet. */
+  hasChanges: boolean;
   isDisabled: boolean;
 }
 
@@ -25,7 +27,8 @@ const PARTIAL_ROWS =
 
 /** How the rows fit into the chosen table, and what happens to the items that it has. */
 export function CopySettings(props: CopySettingsProps) {
-  const { target, items, mapping, setMapping, mode, setMode, sourceAttributes, isPartial, isDisabled } = props;
+  const { target, items, mapping, setMapping, mode, setMode, sourceAttributes, isPartial, hasChanges, isDisabled } =
+    props;
   switch (target?.status) {
     case undefined:
       return (
@@ -49,6 +52,7 @@ export function CopySettings(props: CopySettingsProps) {
       return (
         <>
           {isPartial && <Callout tone="warning">{PARTIAL_ROWS}</Callout>}
+          {hasChanges && <Callout tone="warning">The copies have your unsaved changes, too.</Callout>}
           <section className="flex flex-col gap-1.5">
             <SectionLabel as="h3" className="normal-case">{`Key mapping for ${schema.tableName}`}</SectionLabel>
             <KeyMappingTable

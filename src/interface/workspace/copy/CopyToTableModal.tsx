@@ -20,12 +20,14 @@ export interface CopyToTableModalProps extends DialogControl {
   tab: TabRecord;
   /** The chosen rows as they are shown, unsaved changes included. */
   items: readonly Item[];
+  /** Whether some of them are not saved yet as they are shown. */
+  hasChanges?: boolean;
 }
 
 type Work = { status: 'idle' } | { status: 'copying'; done: number } | { status: 'finished'; result: CopyItemsResult };
 
 /** Copies rows into another table, which may have another key. */
-export function CopyToTableModal({ isVisible, onClose, tab, items }: CopyToTableModalProps) {
+export function CopyToTableModal({ isVisible, onClose, tab, items, hasChanges = false }: CopyToTableModalProps) {
   const tabs = useContext(TabsContext.storeContext);
   const rowSource = rowSourceOf(tab);
   const source = { ...parseTablePath(tab.tablePath), tableName: rowSource.tableName };
@@ -83,6 +85,7 @@ export function CopyToTableModal({ isVisible, onClose, tab, items }: CopyToTable
             <CopySettings
               {...{ target, items, mapping, setMapping, mode, setMode, sourceAttributes }}
               isPartial={!rowSource.complete}
+              hasChanges={hasChanges}
               isDisabled={isBusy}
             />
             {isFinished && <CopyResult result={work.result} total={items.length} />}

@@ -586,7 +586,7 @@ test('who takes rows out of the grid is told what they lack', async () => {
 
   refetch(ITEMS);
   act(() => void manager.deleteRows(NOTES, [ITEMS[1]!]));
-  expect(await save('Current Results to file')).toContain('once your unsaved changes are saved');
+  expect(await save('Current Results to file')).toContain('Your unsaved changes are in the file');
 });
 
 test('what leaves the grid is the table as it will be, without rows that wait to be deleted or moved', async () => {

@@ -16,7 +16,7 @@ import { useHasMoreRows } from './useHasMoreRows';
 type SaveItems = (items: readonly Item[], note?: string) => Promise<void>;
 
 const PARTIAL_ROWS = 'These rows hold only some attributes of their items, and so does the file.';
-const UNSAVED = 'The file has them as they will be once your unsaved changes are saved.';
+const UNSAVED = 'Your unsaved changes are in the file, too.';
 const MORE_ITEMS = 'There are more items in the table, which were not loaded.';
 
 interface RowExportsOptions {

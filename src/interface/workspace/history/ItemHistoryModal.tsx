@@ -14,6 +14,7 @@ import {
   SectionLabel,
   useHasJustChanged,
 } from '../../ui';
+import { useMinutes } from '../../utils/useMinutes';
 import { ItemDiffModal } from '../paths/views/ItemDiffModal';
 import type { ItemHistoryEntry, UpdatesManager } from '../types';
 import { droppedText, partialUndoText } from './droppedTexts';
@@ -128,9 +129,11 @@ function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
   const hasJustMoved = useHasJustChanged(entries[0]?.id);
   // A running save brings new entries all the time. As long as nobody reads on, only those in sight are drawn.
   const drawnCount = useIsReading(list) ? shownCount : Math.min(shownCount, Math.ceil(innerHeight / ENTRY_HEIGHT));
+  const minutes = useMinutes();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each minute, entries go on to the next group
   const groups = useMemo(
     () => groupHistoryEntriesByAge(entries.slice(0, drawnCount), now()),
-    [entries, drawnCount, now],
+    [entries, drawnCount, now, minutes],
   );
   return (
     <div ref={list} className="flex flex-col gap-4">

@@ -71,14 +71,16 @@ export function createPendingEdits({
     for (const { id, origin } of plans) if (origin) origins.set(id, origin);
   }
 
-  /** The last refusal, as long as it may be true. */
-  let refused: { item: ItemEdit['unedited']; notices: readonly Notice[] } | undefined;
+  /** Why something was refused, as long as it may be true. */
+  let refusals: readonly Notice[] = [];
+  function follow(isRefused: boolean, notices: readonly Notice[]): void {
+    for (const { kind, text } of refusals) withdrawNotice(kind, text);
+    refusals = isRefused ? notices : [];
+  }
 
   function edit(place: EditPlace, change: Omit<ItemEdit, 'id'>): string {
     const plan = planEdit(stateOfRows(place), { ...change, id: randomId(3) });
-    if (refused?.item === change.unedited)
-      for (const { kind, text } of refused?.notices ?? []) withdrawNotice(kind, text);
-    refused = plan.id ? undefined : { item: change.unedited, notices: plan.notices };
+    follow(plan.id === '', plan.notices);
     rememberOrigins([plan]);
     carryOut(plan);
     return plan.id;
@@ -129,6 +131,7 @@ export function createPendingEdits({
     deleteRows(tablePath: string, rows: readonly Item[]): string[] {
       const deletions = rows.map(row => ({ id: randomId(3), row }));
       const plan = planDeletes(stateOfRows({ tablePath }), deletions);
+      follow(plan.ids.includes(''), plan.notices);
       rememberOrigins(plan.origins);
       carryOut(plan);
       return plan.ids;
@@ -144,6 +147,7 @@ export function createPendingEdits({
     /** Moves changes of one table onto their items as these are now. Tells for each what has become of it. */
     rebase(tablePath: string, rebases: readonly Rebase[]): RebasePlan[] {
       const plans = planRebases(stateOf({ tablePath }), rebases);
+      if (rebases.some(({ winner }) => winner)) follow(false, []);
       const done: string[] = [];
       for (const [index, { write, origin, conflicts }] of plans.entries()) {
         const { id } = rebases[index]!.write;

@@ -46,3 +46,20 @@ test('who has given them up hears nothing of it', () => {
   startAgain();
   expect(notifyWarning).not.toHaveBeenCalled();
 });
+
+test('a change whose answer got lost is not called lost', () => {
+  const queue = createStore(itemOperationsReducer, { enqueued: [], completed: [] });
+  followLostChanges({ queue });
+  queue.dispatch({
+    type: 'ADD',
+    id: 'a',
+    tablePath: 'local#eu-west-1#notes',
+    operationType: 'PUT',
+    params: { id: 'a' },
+  });
+  const error = { kind: 'other', name: 'Error', message: 'No answer', outcome: 'unknown' } as const;
+  queue.dispatch({ type: 'MARK_FAILED', id: 'a', error });
+  startAgain();
+  const text = 'The table may hold 1 unsaved change of notes after answers got lost: look at the items.';
+  expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(text);
+});

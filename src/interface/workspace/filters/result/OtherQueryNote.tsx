@@ -36,21 +36,17 @@ export function OtherQueryNote({ tab }: { tab: TabRecord }) {
   if (isNew) setLastRead({ requestKey, mode, isOther, filterIds });
   else if (mode !== lastRead.mode || isCleared) setLastRead({ ...lastRead, mode, isOther, filterIds });
   if (!isOther || !tab.data || tab.isDataLoading || tab.error) return null;
-  return (
-    <ResultNote tone="warning">
-      These rows are still {describeRows(rowsRequest)}. The query in the filter bar has not run.
-    </ResultNote>
-  );
+  return <ResultNote tone="warning">{describeSearch(rowsRequest)} The query in the filter bar has not run.</ResultNote>;
 }
 
-/** For a sentence about the rows. */
-export function describeRows({
+/** Says nothing of the rows themselves, which may have been changed since. */
+export function describeSearch({
   sql,
   params,
 }: Pick<NonNullable<TabRecord['rowsRequest']>, 'sql' | 'params'> = {}): string {
-  if (sql !== undefined) return 'the result of the last SQL statement';
+  if (sql !== undefined) return 'The last search was an SQL statement.';
   const filter = filterTextOf(params);
-  return filter ? `those with ${filter}` : 'those without a filter';
+  return filter ? `The last search was for ${filter}.` : 'The last search had no filter.';
 }
 
 const isBackward = ({ params }: Pick<RowsRequest, 'params'>) => params?.ScanIndexForward === false;

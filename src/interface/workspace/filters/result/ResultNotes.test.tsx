@@ -58,7 +58,7 @@ test.each<[string, Partial<TabRecord>, string[]]>([
 test.each([
   [
     { attributeName: 'color', attributeValue: 'red' },
-    ['These rows are those with color = "red". The filters are hidden.'],
+    ['The last search was for color = "red". The filters are hidden.'],
   ],
   [{}, []],
 ])('without the filter bar, the rows say what they were asked for with: %j', (filter, notes) => {
@@ -115,11 +115,11 @@ test('rows that are read again under another filter are told to be those of the 
   type('green');
   expect(note()).toBeUndefined();
   view.rerender(draw(tabReading('again', 'red')));
-  expect(note()).toBe('These rows are still those with color = "red". The query in the filter bar has not run.');
+  expect(note()).toBe('The last search was for color = "red". The query in the filter bar has not run.');
   type('red');
   expect(note()).toBeUndefined();
   act(() => dispatch({ type: 'REMOVE_ALL_FILTER_EXPRESSIONS' }));
-  expect(note()).toContain('still those with color = "red"');
+  expect(note()).toContain('The last search was for color = "red"');
   type('');
   view.rerender(draw(tabReading('cleared')));
   expect(note()).toBeUndefined();
@@ -157,5 +157,5 @@ test('filters that come back after a statement are told to be older than its row
   act(() => dispatch({ type: 'SET_FILTER_EXPRESSIONS', filterExpressions }));
   expect(screen.queryByRole('status')).toBeNull();
   view.rerender(draw('SIMPLE'));
-  expect(screen.getByRole('status').textContent).toMatch(/still the result of the last SQL statement/);
+  expect(screen.getByRole('status').textContent).toMatch(/^The last search was an SQL statement/);
 });

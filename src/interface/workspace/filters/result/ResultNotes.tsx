@@ -6,7 +6,7 @@ import { hasMoreItems } from '../../data/hasMoreItems';
 import { tableIndexes } from '../../query/request/tableIndexes';
 import { asksForAllItems, rowSourceOf } from '../../rowSource';
 import { EmptyResultNote } from './EmptyResultNote';
-import { describeRows, OtherQueryNote } from './OtherQueryNote';
+import { describeSearch, OtherQueryNote } from './OtherQueryNote';
 import { ResultNote } from './ResultNote';
 
 interface ResultNotesProps {
@@ -36,7 +36,7 @@ export function ResultNotes({ tab, hasFilterBar = true }: ResultNotesProps) {
         <ResultNote>This request only counts items: {countedText(tab)}.</ResultNote>
       )}
       {hasRows && !hasFilterBar && !asksForAllItems(tab) && (
-        <ResultNote>These rows are {describeRows(tab.rowsRequest)}. The filters are hidden.</ResultNote>
+        <ResultNote>{describeSearch(tab.rowsRequest)} The filters are hidden.</ResultNote>
       )}
       {hasRows && tab.isOutdated && <OutdatedNote tab={tab} />}
       <OtherQueryNote tab={tab} />

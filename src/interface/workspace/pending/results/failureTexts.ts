@@ -53,7 +53,7 @@ export function isFailureOfItem(error: ItemOperationFailure): boolean {
 }
 
 /** Whether the table may have taken a write that failed. */
-export function isInDoubt({ error }: ItemOperationResult): boolean {
+export function isInDoubt({ error }: Pick<ItemOperationResult, 'error'>): boolean {
   return error !== undefined && 'outcome' in error && error.outcome === 'unknown';
 }
 

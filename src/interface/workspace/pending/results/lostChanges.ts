@@ -6,6 +6,7 @@ import type { ItemOperationsState } from '../../../state/operations';
 import { pageStorage } from '../../../utils/pageStorage';
 import { CHANGES_GIVEN_UP } from '../../../utils/reloadPage';
 import type { PendingContext } from '../PendingServices';
+import { isInDoubt } from './failureTexts';
 
 /**
  * Tells of changes that waited when the program was ended without a question to the user, and remembers those that wait
@@ -49,19 +50,30 @@ export function followLostChanges({ queue }: Pick<PendingContext, 'queue'>): () 
   };
 }
 
-/** By table path. What is on its way has a journal of its own. */
+/**
+ * By table path, with a mark in front where the table may have the changes. What is on its way has a journal of its own.
+ */
 function waitingCounts({ enqueued }: ItemOperationsState): Record<string, number> {
   const counts = new Map<string, number>();
-  for (const { tablePath, isLoading } of enqueued) {
-    if (!isLoading) counts.set(tablePath, (counts.get(tablePath) ?? 0) + 1);
+  for (const write of enqueued) {
+    const name = (isInDoubt(write) ? DOUBT : '') + write.tablePath;
+    if (!write.isLoading) counts.set(name, (counts.get(name) ?? 0) + 1);
   }
   return Object.fromEntries(counts);
 }
 
+const DOUBT = '?';
+
 function tellOf(counts: Readonly<Record<string, number>>): void {
-  const texts = Object.entries(counts).map(
-    ([tablePath, count]) => `${countOf(count, 'unsaved change')} of ${parseTablePath(tablePath).tableName}`,
-  );
-  const verb = Object.values(counts).join() === '1' ? 'was' : 'were';
-  if (texts.length > 0) notifyWarning(`When Sorvanta was ended, ${texts.join(' and ')} ${verb} lost.`);
+  const [lost, doubtful] = [false, true].map(isDoubtful => {
+    const own = Object.entries(counts).filter(([name]) => name.startsWith(DOUBT) === isDoubtful);
+    return own.map(([name, count]) => `${countOf(count, 'unsaved change')} of ${parseTablePath(name).tableName}`);
+  }) as [string[], string[]];
+  const verb = lost.length === 1 && lost[0]!.startsWith('1 ') ? 'was' : 'were';
+  const sentences = [
+    lost.length > 0 && `When Sorvanta was ended, ${lost.join(' and ')} ${verb} lost.`,
+    doubtful.length > 0 && `The table may hold ${doubtful.join(' and ')} after answers got lost: look at the items.`,
+  ];
+  const text = sentences.filter(Boolean).join(' ');
+  if (text) notifyWarning(text);
 }
