@@ -134,6 +134,13 @@ describe('reading', () => {
     });
   });
 
+  test('says nothing of what is missing when the line breaks off', async () => {
+    const table = tableOf();
+    await createOrders(table.sdk, 1);
+    aws.script('DescribeTimeToLive', { cut: 'before' });
+    await expect(readSnapshot(table)).rejects.toThrow(/broke off/);
+  });
+
   test('a local endpoint offers what it reports', async () => {
     const local = await startTableServer();
     const table = tableOf({ endpointUrl: local.url });

@@ -1,6 +1,7 @@
 import type { DescribeTableOutput } from '@aws-sdk/client-dynamodb';
 import type { TableSettingsSnapshot } from '../../../../shared/protocol/tableSettings';
 import { controlPlaneError } from '../../../../shared/text/controlPlaneError';
+import { failureKindOf } from '../../../../shared/text/failureKind';
 import type { TableSettingsClient } from '../TableSettingsClient';
 import { buildTableSettingsSnapshot } from './buildTableSettingsSnapshot';
 import type { ReadOutcome, SettingsExtras } from './SettingsExtras';
@@ -39,6 +40,10 @@ const NO_ARN = controlPlaneError('unsupported', 'DynamoDB did not return a table
 function outcomeOf<T>(read: Promise<T>): Promise<ReadOutcome<T>> {
   return read.then(
     value => ({ value }),
-    (failure: unknown) => ({ failure }),
+    (failure: unknown) => {
+      // A line that has broken off says nothing of what the endpoint has.
+      if (failureKindOf(failure) === 'unreachable') throw failure;
+      return { failure };
+    },
   );
 }

@@ -93,7 +93,7 @@ export function CellEditor(props: CellEditorProps) {
         />
         <CellValueInput draft={draft} onChange={text => onChange(changeText(draft, text))} />
       </div>
-      {isGone && <HelperText>The item has left these rows. What you type still goes into it.</HelperText>}
+      {isGone && <HelperText>The item has left these rows. What you type is kept for it.</HelperText>}
       <div className="flex flex-row-reverse gap-2">
         <Button size="xs" variant="accent" aria-label="Save attribute value" type="submit">
           Save
