@@ -28,7 +28,7 @@ const History = memo(function History({ tab }: { tab: TabRecord }) {
         <EmptyState
           size="sm"
           title="No history yet"
-          description="History of queries will appear here as you execute Scans and Queries"
+          description="Queries, and Scans with a filter, will appear here as you execute them"
         />
       )}
       {history.map((entry, index) => (

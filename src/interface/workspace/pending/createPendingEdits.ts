@@ -27,6 +27,9 @@ interface EditPlace extends ItemPlace {
   keySchema?: readonly KeySchemaElement[] | undefined;
 }
 
+/** So long a refusal stays in any case. */
+const READING_MS = 1_500;
+
 export type PendingEdits = ReturnType<typeof createPendingEdits>;
 
 /** Carries out what the plans decide. Every function gives the ids of writes; an empty id stands for a refusal. */
@@ -73,9 +76,11 @@ export function createPendingEdits({
 
   /** Why something was refused, as long as it may be true. */
   let refusals: readonly Notice[] = [];
+  let refusedAt = 0;
   function follow(isRefused: boolean, notices: readonly Notice[]): void {
     for (const { kind, text } of refusals) withdrawNotice(kind, text);
     refusals = isRefused ? notices : [];
+    refusedAt = performance.now();
   }
 
   function edit(place: EditPlace, change: Omit<ItemEdit, 'id'>): string {
@@ -88,6 +93,12 @@ export function createPendingEdits({
 
   return {
     edit,
+
+    /** Must be called whenever the queue has changed: what stood in the way of an edit may be settled. */
+    checkRefusals(): void {
+      // Other writes may be answered just now.
+      if (refusals.length > 0 && performance.now() - refusedAt > READING_MS) follow(false, []);
+    },
 
     /** An edit of an item whose table may be out of view: then the user is told where it waits. */
     editElsewhere(place: EditPlace, change: LaterEdit): string {

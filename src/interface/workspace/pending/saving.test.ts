@@ -354,6 +354,18 @@ test('who types a value anew after a conflict was told has decided, as long as t
   expect(await table.stored()).toEqual({ a: { id: 'a', places: 24 } });
 });
 
+test('what stood in the way of an edit is no longer said once it is settled', async () => {
+  table = await openEditedTable([{ id: 'a', places: 18, state: 'open' }]);
+  table.edit('a', { places: 28 });
+  await table.put({ id: 'a', places: 15, state: 'open' });
+  await table.save();
+  expect(table.edit('a', { state: 'full' })).toBe('');
+  const refusal = vi.mocked(notifyWarning).mock.lastCall![0];
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 5_000);
+  table.manager.discardAll(NOTES);
+  expect(withdrawNotice).toHaveBeenCalledWith('warning', refusal);
+});
+
 test('the same value typed once more decides as well, for its own attribute only', async () => {
   table = await openEditedTable([{ id: 'a', places: 18, state: 'open' }]);
   const retype = (name: string) => table.manager.retype(NOTES, table.row('a'), name);

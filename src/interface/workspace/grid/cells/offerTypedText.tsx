@@ -1,4 +1,5 @@
 import { Button, dismissToast, firstClick, showToast } from '../../../ui';
+import { useUnsavedWarning } from '../../editor/useUnsavedWarning';
 
 /** Nothing else has the text. Who does not want it closes the notice, or lets the work of some minutes pass. */
 const OFFER_MS = 180_000;
@@ -11,14 +12,18 @@ interface Offer {
 }
 
 /** Tells that a cell was left without saving, and offers to keep its text. */
-export function offerTypedText(message: string, { id, keep }: Offer): void {
-  showToast(
+export function offerTypedText(message: string, offer: Offer): void {
+  showToast(<TypedText {...offer} message={message} />, { id: offer.id, kind: 'warning', duration: OFFER_MS });
+}
+
+function TypedText({ message, id, keep }: Offer & { message: string }) {
+  useUnsavedWarning(true);
+  return (
     <>
       {message}
       <Button size="xs" className="mt-2 flex" onClick={firstClick(() => keep() && dismissToast(id))}>
         Keep it
       </Button>
-    </>,
-    { id, kind: 'warning', duration: OFFER_MS },
+    </>
   );
 }
