@@ -49,7 +49,10 @@ export function useFreePlace(element: RefObject<HTMLElement | null>): Place {
   return place;
 }
 
-/** Stays at the current place as long as no other is better: somebody may be about to press a button there. */
+/**
+ * Beside a dialog, it stays at the current place as long as no other is better: somebody may be about to press a button
+ * there.
+ */
 function findFreePlace(element: HTMLElement, current: Place): Place {
   // To measure an empty element would lay out the whole page at every move of the focus.
   if (element.childElementCount === 0) return PLACES[0];
@@ -75,5 +78,7 @@ function findFreePlace(element: HTMLElement, current: Place): Place {
     ).length;
   });
   const least = Math.min(...covered);
-  return covered[PLACES.indexOf(current)] === least ? current : PLACES[covered.indexOf(least)]!;
+  const isBesideDialog = drawn.some(control => control.closest('[role=dialog]'));
+  const stays = isBesideDialog && covered[PLACES.indexOf(current)] === least;
+  return stays ? current : PLACES[covered.indexOf(least)]!;
 }
