@@ -40,6 +40,7 @@ export { type Icon, renderIcon } from './icons';
 export { ButtonRow, PanelFrame, SectionCard, type SectionCardProps } from './layout/frames';
 export { ModalBody, ModalFooter, type ModalFooterProps } from './layout/modalParts';
 export { CloseButton, type CloseButtonProps } from './modal/CloseButton';
+export { DiscardQuestion } from './modal/DiscardQuestion';
 export { focusFirst } from './modal/focusableElements';
 export { ModalBase, type ModalBaseProps } from './modal/ModalBase';
 export { Dialog, Modal, ModalOverlay, type ModalOverlayProps } from './modal/modalFrame';

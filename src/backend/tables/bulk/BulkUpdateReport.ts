@@ -73,8 +73,9 @@ export class BulkUpdateReport {
     this.#sendNowAndThen();
   }
 
-  /** Of an item that does not match, or not any more. */
-  addSkipped(): void {
+  /** Of an item that does not match, or not any more. One that is gone is named. */
+  addSkipped(gone?: BulkUpdateFailure): void {
+    if (gone && this.failures.length < MAX_FAILURES) this.failures.push(gone);
     this.#counts.skipped += 1;
     this.#sendNowAndThen();
   }

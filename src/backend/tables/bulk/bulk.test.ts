@@ -62,7 +62,7 @@ test('selected items are updated once each, and those that are gone or differ st
   expect(result.failures).toMatchObject([
     { key: { visits: 3 }, error: { code: 'MISSING_KEY', message: 'Key attribute "id" is missing from the item.' } },
   ]);
-  expect(await update({ keys: [{ id: 'gone' }] })).toMatchObject({ failures: [{ conditionFailed: true }], skipped: 0 });
+  expect(await update({ keys: [{ id: 'gone' }] })).toMatchObject({ failures: [{ conditionFailed: true }], skipped: 1 });
   expect(changes()).toEqual([{ id: expect.any(String), key: { id: 'a' }, before: items[0] }]);
   expect(await stored()).toEqual([{ ...items[0], seen: true }, items[1]]);
 

@@ -70,7 +70,7 @@ export async function bulkUpdateItems(table: DynamoTable, request: BulkUpdateSta
       if (failure.conditionFailed || failure.isUnanswered) settled.add(place);
       notes.addFailure(idOf(place), failure);
       // The user has asked to leave out what does not meet a condition, or does not match the source.
-      if (failure.conditionFailed && matching.ConditionExpression?.trim()) report.addSkipped();
+      if (failure.conditionFailed) report.addSkipped(matching.ConditionExpression?.trim() ? undefined : failure);
       else report.addFailure(failure);
     },
     retry,

@@ -1,9 +1,11 @@
 import Code from 'lucide-react/icons/code';
 import { useRef } from 'react';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { InfrastructureCodeModal } from '../../codegen';
 import { openDialog } from '../../state/dialogs';
-import type { TabRecord } from '../../state/tabs';
+import { type TabRecord, TabsContext, type TabsState } from '../../state/tabs';
 import { Button, Callout, CodeEditor, Spinner } from '../../ui';
+import { useStoreSelector } from '../../utils/createReducerContext';
 import { newRequestId } from '../../utils/newRequestId';
 import { ImportSection } from './import/ImportSection';
 import { useImportSource } from './import/useImportSource';
@@ -24,12 +26,19 @@ export interface CreateTableFormProps {
   isImport?: boolean;
 }
 
+/** Where the tab has its table, or the profile its first ones. */
+function usualRegion({ profiles }: TabsState, { tablePath, profileName }: TabRecord): string | undefined {
+  const { regions = [] } = profiles.find(({ name }) => name === profileName) ?? {};
+  return parseTablePath(tablePath).region || regions.find(({ tables }) => tables.length > 0)?.name;
+}
+
 const NO_DATA: NewTableInitialData = {};
 
 /** Creates a table in the profile of the tab. What was typed stays until the table is created. */
 export function CreateTableForm({ tab, initialData = NO_DATA, isImport = false }: CreateTableFormProps) {
   const draftId = `${tab.key} ${isImport ? 'import' : 'create'}`;
-  const [table, setTable, forgetTable] = useDraft(draftId, () => newTableFrom(initialData), initialData);
+  const region = useStoreSelector(TabsContext, state => usualRegion(state, tab));
+  const [table, setTable, forgetTable] = useDraft(draftId, () => newTableFrom(initialData, region), initialData);
   const importSource = useImportSource({ profile: tab.profileName, region: table.region }, `${draftId} source`);
   const { submission, create, createFromS3 } = useSubmission(tab, table.region, () => {
     forgetTable();

@@ -31,7 +31,7 @@ beforeEach(() => {
 });
 
 function open(props: Partial<CreateTableFormProps> = {}) {
-  const getState = () => ({ tabs: [tab], selectedTabKey });
+  const getState = () => ({ tabs: [tab], selectedTabKey, profiles: [] });
   const store = {
     ...createStore((state: object) => state, {}),
     getState,

@@ -4,8 +4,8 @@ import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import type { DialogControl } from '../../state/dialogs';
 import { keyAttributeNames, type TabRecord } from '../../state/tabs';
-import { Button, Callout, firstClick, ModalBase, ModalBody, ModalFooter } from '../../ui';
-import { DiscardQuestion } from '../editor/DiscardQuestion';
+import { useStrayText } from '../../state/useStrayText';
+import { Button, Callout, DiscardQuestion, firstClick, ModalBase, ModalBody, ModalFooter } from '../../ui';
 import { typesIn } from '../paths/earlierItems';
 import { rowSourceOf } from '../rowSource';
 import { newUpdateClause, type UpdateCondition } from '../updates/updateClauses';
@@ -82,6 +82,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
 
   const typed = [...clauses.rows, ...conditions.rows].map(({ path, value }) => path + value).join('');
   const [applied, setApplied] = useState('');
+  const tellStrayText = useStrayText();
   const [isAsking, setAsking] = useState(false);
 
   return (
@@ -107,8 +108,10 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
                 These are the items with <b className="font-code text-normal">{target.filter}</b>
               </p>
             )}
-            <UpdateClauses {...{ clauses, typeAt }} isDisabled={isRunning} />
-            <UpdateConditions {...{ conditions, typeAt, skipMissing, setSkipMissing }} isDisabled={isRunning} />
+            <div className="contents" onKeyDownCapture={tellStrayText}>
+              <UpdateClauses {...{ clauses, typeAt }} isDisabled={isRunning} />
+              <UpdateConditions {...{ conditions, typeAt, skipMissing, setSkipMissing }} isDisabled={isRunning} />
+            </div>
             <ProblemList problems={problems.filter(problem => !expression.unfinished?.includes(problem))} />
             {isReady && (
               <RequestPreview checks={[...(skipMissing ? ['exists'] : []), ...(target.filter ? ['matches'] : [])]}>

@@ -19,7 +19,12 @@ export function BulkResult({ result }: { result: BulkOutcome }) {
     `${durationMs} ms`,
   ];
   return (
-    <OutcomeSection error={error?.message} counts={counts} failures={failures.map(failureLine)} failureCount={failed} />
+    <OutcomeSection
+      error={error?.message}
+      counts={counts}
+      failures={failures.map(failureLine)}
+      failureCount={Math.max(failed, failures.length)}
+    />
   );
 }
 

@@ -357,9 +357,11 @@ test('items that changed meanwhile are told apart, and the rest of the edit stil
   tell({ phase: 'done', left: [{ id: 'b', date: '2' }] });
   await finish({ total: 32, skipped: 31 });
   expect(screen.getByRole('status').textContent).toBe(
-    '0 updated0 failed31 skipped: they do not match1 not triedof 325 ms',
+    '0 updated0 failed31 skipped: they are gone or do not match1 not triedof 325 ms',
   );
-  expect(notifyWarning).toHaveBeenCalledWith('Updated 0 of 32 items in Orders. 31 skipped: they do not match.');
+  expect(notifyWarning).toHaveBeenCalledWith(
+    'Updated 0 of 32 items in Orders. 31 skipped: they are gone or do not match.',
+  );
   await user.click(screen.getByRole('button', { name: 'Apply to the 1 other item' }));
   const [, next] = fake.sentOn('BULK_UPDATE_REQUEST') as BulkUpdateStart[];
   expect(next).toMatchObject({ keys: [{ id: 'b', date: '2' }], source: { params } });

@@ -1,7 +1,6 @@
 import { type ClipboardEvent, useRef, useState } from 'react';
-import { CodeEditor, ModalBase } from '../../ui';
+import { CodeEditor, DiscardQuestion, ModalBase } from '../../ui';
 import { isInTopDialog } from '../../utils/isDialogOpen';
-import { DiscardQuestion } from './DiscardQuestion';
 import { EditorFooter } from './EditorFooter';
 import { EditorToolbar } from './EditorToolbar';
 import { ItemTreeEditor } from './form/ItemTreeEditor';

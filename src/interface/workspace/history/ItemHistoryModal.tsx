@@ -62,9 +62,8 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
             <HelperText>
               Saved edits, bulk edits, finished PartiQL writes, undos and writes of MCP clients, newest first: those of
               this session and earlier ones kept in this browser profile. What copies, imports, truncations, scripts and
-              the Operation Builder write is not listed. Undo takes back just that change; an item that it added goes
-              with all that others have added to it. If a value that the item had right after the change was changed
-              since, only Force undo works.
+              the Operation Builder write is not listed. Undo takes back just that change. It may refuse where the item
+              has changed since; Force undo takes it back all the same.
             </HelperText>
             {partialUndo && <Callout tone="warning">{partialUndo}</Callout>}
             {undone.length > 1 && (

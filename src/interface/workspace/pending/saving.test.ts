@@ -89,7 +89,7 @@ test('a change that is typed back is no change any more, and no refusal', async 
   expect(table.edit('a', { total: 1 })).not.toBe('');
   expect(notifyInfo).toHaveBeenLastCalledWith(expect.stringContaining('Other changes still wait'));
   expect(table.edit('b', { total: 1 })).not.toBe('');
-  expect(notifyInfo).toHaveBeenLastCalledWith('No attribute changed; nothing to save.');
+  expect(notifyInfo).toHaveBeenLastCalledWith('No attribute changed, so this item has nothing to save.');
   expect(table.queue.getState().enqueued).toEqual([]);
 });
 

@@ -64,7 +64,10 @@ function newId(): string {
   return String(lastId);
 }
 
-export function newTableFrom({ keyType = 'Simple', keySchema, attributeDefinitions, gsis }: NewTableInitialData) {
+export function newTableFrom(
+  { keyType = 'Simple', keySchema, attributeDefinitions, gsis }: NewTableInitialData,
+  region = 'us-east-1',
+) {
   const types = new Map(
     attributeDefinitions?.map(({ AttributeName, AttributeType }) => [AttributeName, AttributeType]),
   );
@@ -74,7 +77,7 @@ export function newTableFrom({ keyType = 'Simple', keySchema, attributeDefinitio
   };
   const pairOf = (schema: readonly KeySchemaElement[]): KeyPair => [keyOf(schema, 'HASH'), keyOf(schema, 'RANGE')];
   const table: NewTable = {
-    region: 'us-east-1',
+    region,
     tableName: '',
     keyType,
     keySchema: pairOf(keySchema ?? [{ AttributeName: 'id', KeyType: 'HASH' }]),

@@ -59,7 +59,9 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
     return {
       id,
       queue: previous ? [{ type: 'DISCARD', id: previous.id }] : [],
-      notices: [{ kind: 'info', text: isLast ? 'No attribute changed; nothing to save.' : OTHERS_WAIT }],
+      notices: [
+        { kind: 'info', text: isLast ? 'No attribute changed, so this item has nothing to save.' : OTHERS_WAIT },
+      ],
     };
   }
   const { tablePath, tab } = table.state;

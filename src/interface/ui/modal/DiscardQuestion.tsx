@@ -1,4 +1,6 @@
-import { Button, ModalBase, ModalBody, ModalFooter } from '../../ui';
+import { Button } from '../actions/Button';
+import { ModalBody, ModalFooter } from '../layout/modalParts';
+import { ModalBase } from './ModalBase';
 
 interface DiscardQuestionProps {
   isVisible: boolean;
