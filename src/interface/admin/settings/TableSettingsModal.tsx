@@ -7,7 +7,7 @@ import type {
 import { busyResourceOf } from '../../../shared/tableSettings/busyResource';
 import { countOf } from '../../../shared/text/countOf';
 import { TabsContext } from '../../state/tabs';
-import { Button, EmptyState, ModalBase, ModalFooter, Spinner } from '../../ui';
+import { Button, DiscardQuestion, EmptyState, ModalBase, ModalFooter, Spinner } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import type { Preview } from './dialog/ReviewSection';
 import { SettingsFailure } from './dialog/SettingsFailure';
@@ -39,6 +39,7 @@ export function TableSettingsModal(props: TableSettingsModalProps) {
   const preview = settings ? previewOf(settings.snapshot, settings.draft) : NOTHING_PLANNED;
   const given = useConfirmations(preview.confirmations);
   const [isFillingIndex, setFillingIndex] = useState(false);
+  const [isAsking, setAsking] = useState(false);
 
   const isSaving = state.status === 'saving';
   const isBusy = isSaving || state.status === 'loading';
@@ -47,75 +48,89 @@ export function TableSettingsModal(props: TableSettingsModalProps) {
   const saveAll = () => canSave && save(given.confirmed());
 
   function close(): void {
+    setAsking(false);
     leave();
     onClose();
   }
 
+  const isTyped = !isSaving && (preview.operations.length > 0 || isFillingIndex);
+
   return (
-    <ModalBase
-      isVisible={isVisible}
-      onClose={close}
-      onSubmit={saveAll}
-      isBusy={isBusy}
-      allowCloseWhileBusy={isSaving}
-      modalTitle="Table Settings"
-      className="h-[min(780px,84vh)] sm:w-220"
-      noContentOverflow
-      content={() => {
-        if (state.status === 'error') {
+    <>
+      <ModalBase
+        isVisible={isVisible}
+        // The button below is no slip.
+        onClose={() => (isTyped ? setAsking(true) : close())}
+        onSubmit={saveAll}
+        isBusy={isBusy}
+        allowCloseWhileBusy={isSaving}
+        modalTitle="Table Settings"
+        className="h-[min(780px,84vh)] sm:w-220"
+        noContentOverflow
+        content={() => {
+          if (state.status === 'error') {
+            return (
+              <SettingsFailure
+                error={state.error}
+                wasSaving={state.wasSaving}
+                canAuthenticateWithSso={canAuthenticateWithSso}
+                onAuthenticate={authenticate}
+                onRetry={load}
+              />
+            );
+          }
+          if (!settings) return <Waiting isAuthenticating={state.status === 'authenticating'} />;
           return (
-            <SettingsFailure
-              error={state.error}
-              wasSaving={state.wasSaving}
-              canAuthenticateWithSso={canAuthenticateWithSso}
-              onAuthenticate={authenticate}
-              onRetry={load}
+            <SettingsPage
+              snapshot={settings.snapshot}
+              draft={settings.draft}
+              isReadOnly={isBusy || isTableBusy}
+              onEdit={edit}
+              preview={preview}
+              given={given}
+              progress={state.status === 'saving' ? state.progress : undefined}
+              activeIndexName={props.activeIndexName ?? lastIndexName}
+              onFillIndex={setFillingIndex}
+              onReload={load}
             />
           );
-        }
-        if (!settings) return <Waiting isAuthenticating={state.status === 'authenticating'} />;
-        return (
-          <SettingsPage
-            snapshot={settings.snapshot}
-            draft={settings.draft}
-            isReadOnly={isBusy || isTableBusy}
-            onEdit={edit}
-            preview={preview}
-            given={given}
-            progress={state.status === 'saving' ? state.progress : undefined}
-            activeIndexName={props.activeIndexName ?? lastIndexName}
-            onFillIndex={setFillingIndex}
-            onReload={load}
-          />
-        );
-      }}
-      footer={() => (
-        <ModalFooter
-          start={
-            <span role="status" className="flex items-center gap-2 text-soft tabular-nums">
-              {isSaving && <Spinner />}
-              {isFillingIndex ? 'Add the new index first, or cancel it' : statusText(state, preview.operations.length)}
-              {state.status === 'ready' && !isTableBusy && <ReviewHint preview={preview} missing={given.missing} />}
-            </span>
-          }
-        >
-          <Button isDisabled={isBusy} onClick={close}>
-            {state.status === 'error' ? 'Close' : 'Cancel'}
-          </Button>
-          {settings && (
-            <Button
-              variant="accent"
-              otherTexts={['Save settings']}
-              isLoading={isSaving}
-              isDisabled={!canSave}
-              onClick={saveAll}
-            >
-              {isSaving ? 'Updating…' : 'Save settings'}
+        }}
+        footer={() => (
+          <ModalFooter
+            start={
+              <span role="status" className="flex items-center gap-2 text-soft tabular-nums">
+                {isSaving && <Spinner />}
+                {isFillingIndex
+                  ? 'Add the new index first, or cancel it'
+                  : statusText(state, preview.operations.length)}
+                {state.status === 'ready' && !isTableBusy && <ReviewHint preview={preview} missing={given.missing} />}
+              </span>
+            }
+          >
+            <Button isDisabled={isBusy} onClick={close}>
+              {state.status === 'error' ? 'Close' : 'Cancel'}
             </Button>
-          )}
-        </ModalFooter>
-      )}
-    />
+            {settings && (
+              <Button
+                variant="accent"
+                otherTexts={['Save settings']}
+                isLoading={isSaving}
+                isDisabled={!canSave}
+                onClick={saveAll}
+              >
+                {isSaving ? 'Updating…' : 'Save settings'}
+              </Button>
+            )}
+          </ModalFooter>
+        )}
+      />
+      <DiscardQuestion
+        isVisible={isVisible && isAsking}
+        text="The changes of the settings are not saved."
+        onKeep={() => setAsking(false)}
+        onDiscard={close}
+      />
+    </>
   );
 }
 
