@@ -29,8 +29,8 @@ export function useInspection(callbacks: PathCallbacks): Inspection {
       ) : (
         <ItemDiffModal
           {...inspected}
-          beforeLabel="First selected item"
-          afterLabel="Second selected item"
+          beforeLabel="Upper selected item"
+          afterLabel="Lower selected item"
           onClose={close}
         />
       )),

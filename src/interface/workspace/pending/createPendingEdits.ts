@@ -27,9 +27,6 @@ interface EditPlace extends ItemPlace {
   keySchema?: readonly KeySchemaElement[] | undefined;
 }
 
-/** So long a refusal stays in any case. */
-const READING_MS = 1_500;
-
 export type PendingEdits = ReturnType<typeof createPendingEdits>;
 
 /** Carries out what the plans decide. Every function gives the ids of writes; an empty id stands for a refusal. */
@@ -74,30 +71,33 @@ export function createPendingEdits({
     for (const { id, origin } of plans) if (origin) origins.set(id, origin);
   }
 
-  /** Why something was refused, as long as it may be true. */
-  let refusals: readonly Notice[] = [];
-  let refusedAt = 0;
-  function follow(isRefused: boolean, notices: readonly Notice[]): void {
-    for (const { kind, text } of refusals) withdrawNotice(kind, text);
-    refusals = isRefused ? notices : [];
-    refusedAt = performance.now();
+  /** What was said of the last edit, with the writes without which it is no longer true. */
+  let told: { notices: readonly Notice[]; writes: readonly ItemOperation[] } = { notices: [], writes: [] };
+  function tell(notices: readonly Notice[], writes: readonly ItemOperation[]): void {
+    for (const { kind, text } of told.notices) withdrawNotice(kind, text);
+    told = { notices, writes };
   }
+  const waitingWrites = () => queue.getState().enqueued.filter(({ isLoading }) => !isLoading);
 
   function edit(place: EditPlace, change: Omit<ItemEdit, 'id'>): string {
     const plan = planEdit(stateOfRows(place), { ...change, id: randomId(3) });
-    follow(plan.id === '', plan.notices);
+    // What has refused the edit may be any of the others.
+    const others = waitingWrites();
+    tell([], []);
     rememberOrigins([plan]);
     carryOut(plan);
+    tell(plan.notices, plan.id ? waitingWrites().filter(({ id }) => id === plan.id) : others);
     return plan.id;
   }
 
   return {
     edit,
 
-    /** Must be called whenever the queue has changed: what stood in the way of an edit may be settled. */
-    checkRefusals(): void {
-      // Other writes may be answered just now.
-      if (refusals.length > 0 && performance.now() - refusedAt > READING_MS) follow(false, []);
+    /** Must be called whenever the queue has changed: what stood in the way of an edit may be settled, or the edit over. */
+    checkTold(): void {
+      if (told.notices.length === 0) return;
+      const waiting = new Set(waitingWrites());
+      if (told.writes.some(write => !waiting.has(write))) tell([], []);
     },
 
     /** An edit of an item whose table may be out of view: then the user is told where it waits. */
@@ -142,7 +142,7 @@ export function createPendingEdits({
     deleteRows(tablePath: string, rows: readonly Item[]): string[] {
       const deletions = rows.map(row => ({ id: randomId(3), row }));
       const plan = planDeletes(stateOfRows({ tablePath }), deletions);
-      follow(plan.ids.includes(''), plan.notices);
+      tell([], []);
       rememberOrigins(plan.origins);
       carryOut(plan);
       return plan.ids;
@@ -158,7 +158,7 @@ export function createPendingEdits({
     /** Moves changes of one table onto their items as these are now. Tells for each what has become of it. */
     rebase(tablePath: string, rebases: readonly Rebase[]): RebasePlan[] {
       const plans = planRebases(stateOf({ tablePath }), rebases);
-      if (rebases.some(({ winner }) => winner)) follow(false, []);
+      if (rebases.some(({ winner }) => winner)) tell([], []);
       const done: string[] = [];
       for (const [index, { write, origin, conflicts }] of plans.entries()) {
         const { id } = rebases[index]!.write;

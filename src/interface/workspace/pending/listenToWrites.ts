@@ -66,7 +66,7 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
     queue.subscribe(() => saves.follow(queue.getState())),
     queue.subscribe(() => noticeDoubtfulDiscards(context)),
     queue.subscribe(() => context.gone.check()),
-    queue.subscribe(edits.checkRefusals),
+    queue.subscribe(edits.checkTold),
     queue.subscribe(() => toldFailures.follow(queue.getState())),
     history.subscribe(() => latePages.learn(history.getState())),
     tabs.subscribe(() => latePages.check()),

@@ -361,7 +361,6 @@ test('what stood in the way of an edit is no longer said once it is settled', as
   await table.save();
   expect(table.edit('a', { state: 'full' })).toBe('');
   const refusal = vi.mocked(notifyWarning).mock.lastCall![0];
-  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 5_000);
   table.manager.discardAll(NOTES);
   expect(withdrawNotice).toHaveBeenCalledWith('warning', refusal);
 });

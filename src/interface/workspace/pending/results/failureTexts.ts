@@ -24,6 +24,7 @@ export function undoFailureText(result: ItemOperationResult): string {
 }
 
 function forcedUndoText(result: ItemOperationResult): string {
+  if (result.keyChange) return 'put it back under its former key anyway';
   if (isUndoOfAttributes(result)) return 'put back only the attributes of this entry';
   return `${result.operationType === 'DELETE' ? 'delete' : 'overwrite'} the current item anyway`;
 }

@@ -157,7 +157,9 @@ function textOfOne({ write, seen, stored, names: [name = ''], isAdded, isLost }:
   const [held, wanted] = [stored, pendingImageOf(write, stored)].map(item => ownMember(item, name));
   const before = seen && ownMember(seen, name);
   // In a list, both may have changed other places: each is shown where it differs from what the user saw.
-  const [theirs, mine] = [excerptOf(held, before ?? wanted), excerptOf(wanted, before ?? held)];
+  const seenPair = [excerptOf(held, before ?? wanted), excerptOf(wanted, before ?? held)] as const;
+  const isSame = seenPair[0] === seenPair[1];
+  const [theirs, mine] = isSame ? [excerptOf(held, wanted), excerptOf(wanted, held)] : seenPair;
   const reason = isAdded ? 'has a value there that you did not see' : 'was changed there meanwhile';
   // Where both look the same, one may be the text "2" and the other the number.
   const [theirType, myType] = theirs === mine ? [typeNameOf(held), typeNameOf(wanted)] : ['', ''];
