@@ -46,7 +46,13 @@ const RULES: readonly Rule[] = [
   {
     errorCode: 'tls-protocol',
     message: 'The endpoint rejected the selected HTTP/HTTPS protocol. Check the URL scheme and TLS settings.',
-    applies: ({ text }) => /ECONNRESET|EPROTO|ERR_SSL_WRONG_VERSION_NUMBER/.test(text),
+    applies: ({ text }) => /EPROTO|ERR_SSL_WRONG_VERSION_NUMBER/.test(text),
+  },
+  {
+    errorCode: 'tls-protocol',
+    message:
+      'The connection to the endpoint broke off. Try again. If it always does, the endpoint may speak the other of HTTP and HTTPS: check the URL scheme and TLS settings.',
+    applies: ({ text }) => /ECONNRESET/.test(text),
   },
   {
     errorCode: 'auth-signature',

@@ -636,7 +636,7 @@ test('neither does one that came back in the place of another item', async () =>
   await undo(move());
   expect(move().undoError).toContain('The item was deleted since');
   await undo(move(), true);
-  expect(move().undoError).toContain('Another item has the former key now');
+  expect(move().undoError).toContain('An item with this key is there again');
   expect(await table.stored()).toEqual({ a: { id: 'a', title: 'Theirs' } });
   await undo(move(), true);
   expect(lostNames()).toEqual([['title']]);

@@ -16,6 +16,8 @@ const NAME_OF_NOTHING = 'sorvanta:nothing';
 const DELETED_SINCE =
   'The item was deleted since, so the change was not reverted. Use "Force undo" to bring the whole item back as it was before the change.';
 
+const MOVED_ON = 'The item has got another key since. That change is taken back, too.';
+
 export interface Undo {
   /** For the write that may come of it. */
   id: string;
@@ -73,7 +75,9 @@ function planInverseWrite(table: EditedTable | undefined, undo: Undo, items: Kno
   const write: NewWrite = { tablePath, id, ...form, options };
   // Nothing is left of an item that comes back.
   const item = how.isGone && form.operationType === 'PUT' ? undefined : change.after;
-  return { id, write, notices: [], ...(item && { origin: { item, whole: item } }) };
+  const isMovedOn = went !== undefined && keyFingerprint(key) !== keyFingerprint(changed.key);
+  const notices: Notice[] = isMovedOn ? [{ kind: 'info', text: MOVED_ON }] : [];
+  return { id, write, notices, ...(item && { origin: { item, whole: item } }) };
 }
 
 function refuseImpossible(

@@ -56,6 +56,9 @@ function undoAdviceOf(failure: ItemOperationResult, names: readonly string[]): s
   if (isItemGone(failure)) {
     return `This item is no longer in the table. ${forced} brings it back as it was before the change.`;
   }
+  if (isKeyTaken(failure) && !failure.keyChange) {
+    return `An item with this key is there again. ${forced} takes the change back all the same.`;
+  }
   if (isKeyTaken(failure)) {
     return `Another item has the former key now. ${forced} overwrites it.`;
   }

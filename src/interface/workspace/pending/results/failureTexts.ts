@@ -14,6 +14,9 @@ export function failureReason(result: ItemOperationResult): string {
 export function undoFailureText(result: ItemOperationResult): string {
   const { error } = result;
   if (!isFailedCondition(error)) return `Undo failed: ${messageOf(error)}`;
+  if (isKeyTaken(result) && !result.keyChange) {
+    return 'An item with this key is there again, so the change was not reverted. Use "Force undo" to take the change back all the same.';
+  }
   if (isKeyTaken(result)) {
     return 'Another item has the former key now, so the change was not reverted. Use "Force undo" to overwrite that item.';
   }

@@ -25,9 +25,18 @@ export function notifyLosses(losses: readonly Loss[], undoAll: UndoAll): void {
   const names = [...new Set(losses.flatMap(loss => loss.names))];
   const entries = losses.flatMap(loss => loss.entries).toReversed();
   const isUndo = entries.some(({ undoOf }) => undoOf);
-  // An item that gets another key has two entries. Where nothing stood before, nothing was lost.
-  const items = itemsText(entries.filter(({ before }) => before));
+  const items = itemsText(losses.flatMap(placesOf).toReversed());
   notifyLostAttributes({ names, isUndo, items }, () => undoAll(entries));
+}
+
+/** An item that gets another key has two entries, and may have lost something at one of them only. */
+function placesOf({ entries, names }: Loss): ItemHistoryEntry[] {
+  const written = entries.find(({ after }) => after)?.after ?? {};
+  return entries.filter(({ before = {} }) =>
+    names.some(
+      name => Object.hasOwn(before, name) && !attributeValuesEqual(ownMember(before, name), ownMember(written, name)),
+    ),
+  );
 }
 
 function itemsText([first, ...others]: readonly ItemHistoryEntry[]): string {
