@@ -7,6 +7,7 @@ import { type TabRecord, TabsContext, type TabsState } from '../../state/tabs';
 import { Button, Callout, CodeEditor, Spinner } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { newRequestId } from '../../utils/newRequestId';
+import { useDraft } from '../parts/useDraft';
 import { ImportSection } from './import/ImportSection';
 import { useImportSource } from './import/useImportSource';
 import { CapacitySection } from './sections/CapacitySection';
@@ -16,7 +17,6 @@ import { TableSection } from './sections/TableSection';
 import { TagsSection } from './sections/TagsSection';
 import { buildCreateTableParams } from './table/buildCreateTableParams';
 import { type NewTableInitialData, newTableFrom } from './table/NewTable';
-import { useDraft } from './useDraft';
 import { type Submission, useSubmission } from './useSubmission';
 
 export interface CreateTableFormProps {

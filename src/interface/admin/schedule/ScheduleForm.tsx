@@ -3,6 +3,7 @@ import { safeErrorMessage } from '../../platform/safeErrors';
 import { getAllTables, TabsContext } from '../../state/tabs';
 import { Button, ButtonRow, Callout, FormField, Input, NativeSelect } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
+import { useDraft } from '../parts/useDraft';
 import { CadenceFields } from './CadenceFields';
 import { chooseExportDirectory } from './chooseExportDirectory';
 import { EMPTY_SCHEDULE, type ScheduleFormState, validateScheduleForm } from './scheduleForm';
@@ -19,7 +20,7 @@ export interface ScheduleFormProps {
 export function ScheduleForm({ request, onClose }: ScheduleFormProps) {
   const tables = useStoreSelector(TabsContext, getAllTables);
   const options = useMemo(() => scheduleTableOptions(tables), [tables]);
-  const [form, setForm] = useState(EMPTY_SCHEDULE);
+  const [form, setForm, forgetForm] = useDraft('schedule', () => EMPTY_SCHEDULE);
   const [problem, setProblem] = useState<string>();
   const [isSaving, setSaving] = useState(false);
   // The first table may come later than the form, and stays chosen when others come before it.
@@ -28,6 +29,10 @@ export function ScheduleForm({ request, onClose }: ScheduleFormProps) {
   function change(changes: Partial<ScheduleFormState>): void {
     setProblem(undefined);
     setForm(before => ({ ...before, ...changes }));
+  }
+  function close(): void {
+    forgetForm();
+    onClose();
   }
   async function chooseDirectory(): Promise<void> {
     try {
@@ -46,7 +51,7 @@ export function ScheduleForm({ request, onClose }: ScheduleFormProps) {
     const failure = await request({ action: 'add', schedule: checked.schedule });
     setSaving(false);
     if (failure) setProblem(failure);
-    else onClose();
+    else close();
   }
 
   return (
@@ -107,7 +112,7 @@ export function ScheduleForm({ request, onClose }: ScheduleFormProps) {
         </Callout>
       )}
       <ButtonRow className="@lg:col-span-2">
-        <Button isDisabled={isSaving} onClick={onClose}>
+        <Button isDisabled={isSaving} onClick={close}>
           Cancel
         </Button>
         <Button type="submit" variant="accent" isLoading={isSaving}>

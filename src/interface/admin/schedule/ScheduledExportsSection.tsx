@@ -1,6 +1,7 @@
 import Plus from 'lucide-react/icons/plus';
 import { useState } from 'react';
 import { Button, Callout, EmptyState, Heading, HelperText, PanelFrame, Spinner } from '../../ui';
+import { useDraft } from '../parts/useDraft';
 import { ScheduledExportRow } from './ScheduledExportRow';
 import { ScheduleForm } from './ScheduleForm';
 import { type ScheduledExports, useScheduledExports } from './useScheduledExports';
@@ -8,7 +9,12 @@ import { type ScheduledExports, useScheduledExports } from './useScheduledExport
 /** The exports that repeat themselves. The backend runs them whether or not this is shown. */
 export function ScheduledExportsSection() {
   const exports = useScheduledExports();
-  const [isFormOpen, setFormOpen] = useState<boolean>();
+  const [isFormOpen, setFormOpen] = useDraft('schedule: open', () => false);
+  const [wasClosed, setWasClosed] = useState(false);
+  const closeForm = () => {
+    setFormOpen(false);
+    setWasClosed(true);
+  };
   return (
     <section aria-label="Scheduled local exports" className="@container flex flex-col gap-4 text-soft">
       <header className="flex items-start gap-4">
@@ -21,12 +27,12 @@ export function ScheduledExportsSection() {
         </div>
         {!isFormOpen && (
           // The form had the focus.
-          <Button icon={Plus} autoFocus={isFormOpen === false} onClick={() => setFormOpen(true)}>
+          <Button icon={Plus} autoFocus={wasClosed} onClick={() => setFormOpen(true)}>
             New schedule
           </Button>
         )}
       </header>
-      {isFormOpen && <ScheduleForm request={exports.request} onClose={() => setFormOpen(false)} />}
+      {isFormOpen && <ScheduleForm request={exports.request} onClose={closeForm} />}
       {exports.error && (
         <Callout tone="danger" icon role="alert">
           {exports.error}

@@ -1,4 +1,4 @@
-import { act, render, screen, within } from '@testing-library/react';
+import { act, cleanup, render, screen, within } from '@testing-library/react';
 import userEvent, { type UserEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
@@ -86,6 +86,21 @@ test('a new schedule is sent as it was typed, and what the backend refuses can b
     { action: 'add', schedule },
     { action: 'add', schedule },
   ]);
+});
+
+test('what was typed is there again after a look at the tables, until it is given up', async () => {
+  await show([]);
+  await click('New schedule');
+  await user.type(screen.getByLabelText('Export directory'), '/nightly');
+  cleanup();
+  await show([]);
+  expect(screen.getByLabelText<HTMLInputElement>('Export directory').value).toBe('/nightly');
+  await click('Cancel');
+  cleanup();
+  await show([]);
+  await click('New schedule');
+  expect(screen.getByLabelText<HTMLInputElement>('Export directory').value).toBe('');
+  await click('Cancel');
 });
 
 test('the table that the form shows is the one that is exported, however late the tables come', async () => {

@@ -4,7 +4,7 @@ import { platform } from '../../../platform';
 import { safeErrorMessage } from '../../../platform/safeErrors';
 import { newRequestId } from '../../../utils/newRequestId';
 import { useIpcListener } from '../../../utils/useIpcListener';
-import { useDraft } from '../useDraft';
+import { useDraft } from '../../parts/useDraft';
 import { convertedAddress, describeConversion, describeProgress, needsConversion } from './conversionTexts';
 import { type ImportSource, importParamsOf, NO_SOURCE, resolveSource } from './importSource';
 
