@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import type { FetchParams } from '../../../shared/protocol/tables';
 import { type Item, itemToAttributeValues } from '../../../shared/values';
-import { notifyError, notifyWarning } from '../../state/Notifications';
+import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
 import { refetchLastQuery } from '../../state/tabs';
 import { getFetchingOptions, storeFetchingOptions } from '../../utils/fetchingOptions';
 import { newItemText } from '../grid/menu/newItemText';
@@ -602,6 +602,21 @@ test.each<{ change: string; id: string; make: () => unknown; stored: Item[] }>([
     expect(table.rows()).toEqual(stored);
     if (!force) await table.close();
   }
+});
+
+test.each([
+  { next: 'c', text: 'That change is taken back, too.' },
+  { next: 'a', text: 'so its key stays' },
+])('the undo of a changed key says what becomes of the key that came after it: $next', async ({ next, text }) => {
+  table = await openEditedTable([note]);
+  table.edit('a', { id: 'b' });
+  await table.save();
+  const [move] = table.history.getState().entries[NOTES]!;
+  table.edit('b', { id: next });
+  await table.save();
+  await undo(move!);
+  expect(notifyInfo).toHaveBeenLastCalledWith(expect.stringContaining(text));
+  expect(await table.stored()).toEqual({ a: note });
 });
 
 test('a deleted item that came back under its former key does not come back a second time', async () => {

@@ -17,6 +17,7 @@ const DELETED_SINCE =
   'The item was deleted since, so the change was not reverted. Use "Force undo" to bring the whole item back as it was before the change.';
 
 const MOVED_ON = 'The item has got another key since. That change is taken back, too.';
+const MOVED_BACK = 'The item has its former key again since, so its key stays.';
 
 export interface Undo {
   /** For the write that may come of it. */
@@ -75,9 +76,19 @@ function planInverseWrite(table: EditedTable | undefined, undo: Undo, items: Kno
   const write: NewWrite = { tablePath, id, ...form, options };
   // Nothing is left of an item that comes back.
   const item = how.isGone && form.operationType === 'PUT' ? undefined : change.after;
-  const isMovedOn = went !== undefined && keyFingerprint(key) !== keyFingerprint(changed.key);
-  const notices: Notice[] = isMovedOn ? [{ kind: 'info', text: MOVED_ON }] : [];
-  return { id, write, notices, ...(item && { origin: { item, whole: item } }) };
+  return {
+    id,
+    write,
+    notices: went ? newerMoveOf(key, changed, went) : [],
+    ...(item && { origin: { item, whole: item } }),
+  };
+}
+
+/** What has become of the key since the change that gave the item another one. */
+function newerMoveOf(key: Item, came: ItemHistoryEntry, went: ItemHistoryEntry): Notice[] {
+  const now = keyFingerprint(key);
+  if (now === keyFingerprint(came.key)) return [];
+  return [{ kind: 'info', text: now === keyFingerprint(went.key) ? MOVED_BACK : MOVED_ON }];
 }
 
 function refuseImpossible(
