@@ -7,7 +7,7 @@ import { type TabRecord, TabsContext, type TabsState } from '../../state/tabs';
 import { Button, Callout, CodeEditor, Spinner } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { newRequestId } from '../../utils/newRequestId';
-import { useDraft } from '../parts/useDraft';
+import { useDraft } from '../../utils/useDraft';
 import { ImportSection } from './import/ImportSection';
 import { useImportSource } from './import/useImportSource';
 import { CapacitySection } from './sections/CapacitySection';

@@ -3,7 +3,7 @@ import { safeErrorMessage } from '../../platform/safeErrors';
 import { getAllTables, TabsContext } from '../../state/tabs';
 import { Button, ButtonRow, Callout, FormField, Input, NativeSelect } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
-import { useDraft } from '../parts/useDraft';
+import { useDraft } from '../../utils/useDraft';
 import { CadenceFields } from './CadenceFields';
 import { chooseExportDirectory } from './chooseExportDirectory';
 import { EMPTY_SCHEDULE, type ScheduleFormState, validateScheduleForm } from './scheduleForm';

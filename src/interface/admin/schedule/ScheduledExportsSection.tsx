@@ -1,7 +1,7 @@
 import Plus from 'lucide-react/icons/plus';
 import { useState } from 'react';
 import { Button, Callout, EmptyState, Heading, HelperText, PanelFrame, Spinner } from '../../ui';
-import { useDraft } from '../parts/useDraft';
+import { useDraft } from '../../utils/useDraft';
 import { ScheduledExportRow } from './ScheduledExportRow';
 import { ScheduleForm } from './ScheduleForm';
 import { type ScheduledExports, useScheduledExports } from './useScheduledExports';

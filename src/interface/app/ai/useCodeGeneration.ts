@@ -7,6 +7,7 @@ import { safeErrorMessage } from '../../platform/safeErrors';
 import { type TabRecord, TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { getSetting } from '../../utils/SettingsProvider';
+import { useDraft } from '../../utils/useDraft';
 import { fillPrompt, type Language } from './prompt';
 
 export type Provider = CodeCompletionRequest['provider'];
@@ -19,12 +20,9 @@ export const providers: readonly { value: Provider; label: string }[] = [
 
 const KEY_MISSING = 'OpenAI Key is missing! Please add it in';
 
-/** By the keys of the tabs: what was typed is there again after a look at the table. */
-const texts = new Map<string, string>();
-
 /** What the user asks for, and the code that came for it. */
 export function useCodeGeneration({ key: tabKey, tablePath, schema }: TabRecord) {
-  const [text, setText] = useState(() => texts.get(tabKey) ?? '');
+  const [text, setText] = useDraft(`code request of ${tabKey}`, () => '');
   const [language, setLanguage] = useState<Language>('Typescript');
   const [provider, setProvider] = useState(providers[0]!.value);
   const [response, setResponse] = useState('');
@@ -74,13 +72,8 @@ export function useCodeGeneration({ key: tabKey, tablePath, schema }: TabRecord)
     }
   }
 
-  function changeText(changed: string): void {
-    texts.set(tabKey, changed);
-    setText(changed);
-  }
-
   return {
-    ...{ text, setText: changeText, language, setLanguage, provider, setProvider, response, setResponse },
+    ...{ text, setText, language, setLanguage, provider, setProvider, response, setResponse },
     ...{ error, isLoading, usage, hasKey, generate },
   };
 }

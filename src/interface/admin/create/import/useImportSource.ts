@@ -3,8 +3,8 @@ import type { ImportTableParams, S3ConversionSummary } from '../../../../shared/
 import { platform } from '../../../platform';
 import { safeErrorMessage } from '../../../platform/safeErrors';
 import { newRequestId } from '../../../utils/newRequestId';
+import { useDraft } from '../../../utils/useDraft';
 import { useIpcListener } from '../../../utils/useIpcListener';
-import { useDraft } from '../../parts/useDraft';
 import { convertedAddress, describeConversion, describeProgress, needsConversion } from './conversionTexts';
 import { type ImportSource, importParamsOf, NO_SOURCE, resolveSource } from './importSource';
 
