@@ -11,3 +11,8 @@ export function recordRecentTable(tablePath: string): void {
   const recent = [tablePath, ...readRecentTables().filter(path => path !== tablePath)];
   pageStorage.recentTables.write(recent.slice(0, LIMIT));
 }
+
+/** For a table that does not exist any more. */
+export function forgetRecentTable(tablePath: string): void {
+  pageStorage.recentTables.write(readRecentTables().filter(path => path !== tablePath));
+}

@@ -1,4 +1,5 @@
 import { parseTablePath } from '../../../shared/text/tablePath';
+import { forgetRecentTable } from '../recentTables';
 import { replaceTab } from './changes';
 import type { TabsHandlers } from './handlers';
 import { markRegionLoading } from './markRegionLoading';
@@ -37,6 +38,7 @@ export const regionHandlers = {
   },
 
   REMOVE_TABLE: (state, { tablePath }) => {
+    forgetRecentTable(tablePath);
     const { profileName, region: regionName, tableName } = parseTablePath(tablePath);
     const profile = findNamed(state.profiles, profileName);
     const region = findNamed(profile?.regions ?? [], regionName);

@@ -221,6 +221,13 @@ test('a table that is described again keeps its rows, unless it was made anew wi
   expect(lastFetch().requestKey).not.toBe(request.requestKey);
 });
 
+test('a table that was deleted is no longer among the recent ones', () => {
+  openTable(ORDERS);
+  openTable(USERS);
+  store.dispatch({ type: 'REMOVE_TABLE', tablePath: ORDERS });
+  expect(readRecentTables()).toEqual([USERS]);
+});
+
 test('deleting the table of a tab leaves an empty tab that waits for nothing', () => {
   const profile = { name: 'dev', regions: [{ name: 'eu-west-1', tables: [{ tableName: 'Orders' }] }] };
   store.dispatch({ type: 'PROFILE_RESULT', profile });
