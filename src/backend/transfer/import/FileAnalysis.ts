@@ -3,6 +3,7 @@ import type { Item } from '../../../shared/values';
 import { isRecord } from '../../../shared/values/isRecord';
 import { ColumnValues } from './ColumnValues';
 import type { StoredTypes } from './findStoredTypes';
+import type { FileHints } from './reading/RowParser';
 import { isEmptyImportValue } from './rows/convertImportRow';
 import { checkRowKeys, summarizeKey } from './rows/importKeys';
 
@@ -17,10 +18,8 @@ const MAX_PREVIEW_LENGTH = 4 * 1024 ** 2;
 export class FileAnalysis {
   totalRows = 0;
   compatibleRows = 0;
-  /** These are known at the end of the file; see `RowParser`. */
-  jsonColumns: readonly string[] | undefined;
-  textColumnsWithJson: readonly string[] = [];
-  tellsTexts = false;
+  /** Known at the end of the file. */
+  hints: FileHints = { jsonColumns: undefined, textColumnsWithJson: [], tellsTexts: false };
   /** The first compatible rows. */
   readonly preview: unknown[] = [];
   #hasEmptyValues = false;
@@ -37,7 +36,7 @@ export class FileAnalysis {
   /** The columns of which the table may know more than the file. */
   get doubtfulColumns(): string[] {
     return this.columns.filter(
-      name => !this.tellsTexts || this.#looksLikeJson(name) || this.#columns.get(name)!.areSets,
+      name => !this.hints.tellsTexts || this.#looksLikeJson(name) || this.#columns.get(name)!.areSets,
     );
   }
 
@@ -56,14 +55,16 @@ export class FileAnalysis {
 
   /** Where the table holds texts only, those of the file that look like JSON are texts as well. */
   keepTexts(storedTypes: StoredTypes): void {
-    this.jsonColumns = this.jsonColumns?.filter(name => storedTypes.get(name) !== 'S');
+    const jsonColumns = this.hints.jsonColumns?.filter(name => storedTypes.get(name) !== 'S');
+    this.hints = { ...this.hints, jsonColumns };
   }
 
   /** Takes what the table is known to hold under the names of the columns. */
   report(storedTypes: StoredTypes = new Map()) {
+    const { jsonColumns, textColumnsWithJson, tellsTexts } = this.hints;
     const columns = [...this.#columns].map(([name, values]) => {
-      const certain = values.certainType(storedTypes.get(name), this.tellsTexts);
-      const type = certain ?? values.inferType(this.jsonColumns && this.#looksLikeJson(name));
+      const certain = values.certainType(storedTypes.get(name), tellsTexts);
+      const type = certain ?? values.inferType(jsonColumns && this.#looksLikeJson(name));
       return { name, type, isCertain: certain !== undefined, isEmpty: values.isEmpty };
     });
     const namesOf = (chosen: typeof columns) => chosen.map(({ name }) => name);
@@ -75,8 +76,8 @@ export class FileAnalysis {
       hasEmptyValues: this.#hasEmptyValues,
       columnTypes: Object.fromEntries(columns.map(({ name, type }) => [name, type])),
       certainColumns: namesOf(columns.filter(({ isCertain }) => isCertain)),
-      jsonColumns: this.jsonColumns,
-      textColumnsWithJson: this.textColumnsWithJson,
+      jsonColumns,
+      textColumnsWithJson,
       importableRecordsHead: this.preview as Item[],
       failures: this.#failures,
       omittedFailureCount: this.totalRows - this.compatibleRows - this.#failures.length,
@@ -84,7 +85,7 @@ export class FileAnalysis {
   }
 
   #looksLikeJson(name: string): boolean {
-    return this.jsonColumns?.includes(name) ?? false;
+    return this.hints.jsonColumns?.includes(name) ?? false;
   }
 
   #addColumns(row: Record<string, unknown>): void {

@@ -18,18 +18,16 @@ export async function analyzeFile(
   const { size, mtimeMs } = file;
   let bytesRead = 0;
   let lastProgress = Date.now();
-  for await (const piece of readRows(source, signal)) {
-    const { rows, bytes, jsonColumns, textColumnsWithJson = [], tellsTexts = false } = piece;
+  for await (const { rows, bytes, hints } of readRows(source, signal)) {
     for (const row of rows) analysis.addRow(row);
     bytesRead += bytes;
-    analysis.jsonColumns = jsonColumns;
-    analysis.textColumnsWithJson = textColumnsWithJson;
-    analysis.tellsTexts = tellsTexts;
+    if (hints) analysis.hints = hints;
     if (Date.now() - lastProgress < PROGRESS_INTERVAL_MS) continue;
     lastProgress = Date.now();
     onProgress({ bytesRead, totalBytes: size, rowsRead: analysis.totalRows });
   }
   signal.throwIfAborted();
-  const { columns, jsonColumns, totalRows, compatibleRows } = analysis;
+  const { columns, totalRows, compatibleRows } = analysis;
+  const { jsonColumns } = analysis.hints;
   return { ...source, columns, jsonColumns, size, mtimeMs, totalRows, compatibleRows, createdAt: Date.now() };
 }

@@ -37,7 +37,7 @@ export function serveAnalysis({ send, store, files, running }: ImportServices) {
         const storedTypes = await findStoredTypes(table, key, { columns, rows });
         signal.throwIfAborted();
         analysis.keepTexts(storedTypes);
-        files.add(requestId, { ...file, jsonColumns: analysis.jsonColumns, tablePath });
+        files.add(requestId, { ...file, jsonColumns: analysis.hints.jsonColumns, tablePath });
         return { ...analysis.report(storedTypes), attributeTypes };
       } catch (failure) {
         // What was counted until then is part of the answer.

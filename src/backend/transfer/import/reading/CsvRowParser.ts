@@ -2,7 +2,7 @@ import { type CsvError, type Info, Parser } from 'csv-parse';
 import { countOf } from '../../../../shared/text/countOf';
 import type { LosslessValue } from '../../../../shared/values';
 import { checkCsvHeader } from '../rows/checkCsvHeader';
-import { MAX_ROW_BYTES, type RowParser, TOO_LONG } from './RowParser';
+import { type FileHints, MAX_ROW_BYTES, type RowParser, TOO_LONG } from './RowParser';
 import { readCsvCell } from './readCsvCell';
 
 type Cell = LosslessValue | undefined;
@@ -62,21 +62,18 @@ export class CsvRowParser implements RowParser {
     };
   }
 
-  get jsonColumns(): readonly string[] | undefined {
-    if (this.#hasBareText || !(this.#hasBareName || this.#hasBareCell)) return undefined;
+  get hints(): FileHints {
+    const tellsTexts = this.#hasFreeQuotes && this.#hasBareCell && !this.#hasBareText;
+    if (this.#hasBareText || !(this.#hasBareName || this.#hasBareCell)) {
+      return { jsonColumns: undefined, textColumnsWithJson: [], tellsTexts };
+    }
     // One text must not turn the lists or maps of all other rows into texts.
-    return this.#columns.filter((_name, index) => this.#jsonTexts[index]! > this.#plainTexts[index]!);
-  }
-
-  get textColumnsWithJson(): readonly string[] {
-    const { jsonColumns } = this;
-    return jsonColumns
-      ? this.#columns.filter((name, index) => this.#hasJson[index] && !jsonColumns.includes(name))
-      : [];
-  }
-
-  get tellsTexts(): boolean {
-    return this.#hasFreeQuotes && this.#hasBareCell && !this.#hasBareText;
+    const isMostlyJson = (index: number) => this.#jsonTexts[index]! > this.#plainTexts[index]!;
+    return {
+      jsonColumns: this.#columns.filter((_name, index) => isMostlyJson(index)),
+      textColumnsWithJson: this.#columns.filter((_name, index) => this.#hasJson[index] && !isMostlyJson(index)),
+      tellsTexts,
+    };
   }
 
   get place(): string {

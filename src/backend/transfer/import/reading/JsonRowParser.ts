@@ -10,9 +10,7 @@ const BYTE_ORDER_MARK = '\ufeff';
 /** Reads the elements of the one array that a JSON file must hold. */
 export class JsonRowParser implements RowParser {
   /** A text is a text. */
-  readonly jsonColumns = [];
-  readonly textColumnsWithJson = [];
-  readonly tellsTexts = true;
+  readonly hints = { jsonColumns: [], textColumnsWithJson: [], tellsTexts: true };
   #state: 'before' | 'inside' | 'after' = 'before';
   /** The brackets that have to close what is open, the array's own first. */
   readonly #closing: number[] = [];

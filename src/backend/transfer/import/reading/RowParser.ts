@@ -1,3 +1,13 @@
+/** What the values of a whole file say of themselves. */
+export interface FileHints {
+  /** The columns whose texts mostly look like JSON. Nothing for a file that leaves the types to whoever reads it. */
+  readonly jsonColumns: readonly string[] | undefined;
+  /** The other columns with JSON in some of their texts. */
+  readonly textColumnsWithJson: readonly string[];
+  /** Whether a text of digits is one, and not a number that is written like all others. */
+  readonly tellsTexts: boolean;
+}
+
 /** Turns the pieces of a file into its rows. Its failures name the row that they are about. */
 export interface RowParser {
   /** Gives the rows that end in this piece. A failure may wait until the rows before it are given. */
@@ -6,17 +16,8 @@ export interface RowParser {
   end(): unknown[];
   /** Names what is being read, for the beginning of a sentence. */
   readonly place: string;
-  /**
-   * Known at the end of the file, where its values say what they are: the columns whose texts mostly look like JSON.
-   * Nothing for a file that leaves the types to whoever reads it.
-   */
-  readonly jsonColumns: readonly string[] | undefined;
-  /** Known at the end of the file: the other columns with JSON in some of their texts. */
-  readonly textColumnsWithJson: readonly string[];
-  /**
-   * Known at the end of the file: whether a text of digits is one, and not a number that is written like all others.
-   */
-  readonly tellsTexts: boolean;
+  /** Complete at the end of the file. */
+  readonly hints: FileHints;
 }
 
 /**

@@ -1,5 +1,5 @@
 import { JsonRowParser } from './JsonRowParser';
-import type { RowParser } from './RowParser';
+import type { FileHints, RowParser } from './RowParser';
 import { readTextFile } from './readTextFile';
 
 export const IMPORT_EXTENSIONS = ['.csv', '.json'];
@@ -15,10 +15,8 @@ export interface ImportSource {
 export interface RowsRead {
   rows: unknown[];
   bytes: number;
-  /** These come with the last rows; see `RowParser`. */
-  jsonColumns?: readonly string[] | undefined;
-  textColumnsWithJson?: readonly string[];
-  tellsTexts?: boolean;
+  /** Come with the last rows. */
+  hints?: FileHints;
 }
 
 /** Reads the rows of a file. Whatever is wrong with the file ends it with a sentence that names the row. */
@@ -29,8 +27,7 @@ export async function* readRows(source: ImportSource, signal: AbortSignal): Asyn
     if (isCutOff) throw new Error(`${parser.place} is not UTF-8 text. Save the file as UTF-8 and choose it again.`);
   }
   const rows = parser.end();
-  const { jsonColumns, textColumnsWithJson, tellsTexts } = parser;
-  yield { rows, bytes: 0, jsonColumns, textColumnsWithJson, tellsTexts };
+  yield { rows, bytes: 0, hints: parser.hints };
 }
 
 async function createParser({ extension, keyNames }: ImportSource): Promise<RowParser> {

@@ -73,8 +73,7 @@ test.each([
   const parser = new CsvRowParser(['id']);
   parser.read(Buffer.from(lines));
   parser.end();
-  expect(parser.jsonColumns).toEqual(json);
-  expect(parser.textColumnsWithJson).toEqual(among);
+  expect(parser.hints).toMatchObject({ jsonColumns: json, textColumnsWithJson: among });
 });
 
 test('blanks around a cell are left out, but not those in quotes', async () => {
