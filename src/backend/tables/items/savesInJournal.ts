@@ -81,7 +81,9 @@ function describe(save: NotedSave, after: number, isRunning: boolean): RecentWri
     saved: successes.length,
     failed: failures.length + untried,
     untried,
-    firstFailure: failures[0],
+    // Whoever hears of one that may have been taken looks before making the others again.
+    firstFailure:
+      failures.find(({ error }) => error && 'outcome' in error && error.outcome === 'unknown') ?? failures[0],
     unanswered: [...sent.values()],
     status: isRunning ? 'running' : isOver ? 'over' : 'cut-off',
     wasRunning: false,

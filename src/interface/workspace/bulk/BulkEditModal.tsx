@@ -156,7 +156,9 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
       />
       <DiscardQuestion
         isVisible={isVisible && isAsking}
-        text="The bulk edit was not applied."
+        text={
+          applied === '' ? 'The bulk edit was not applied.' : 'What you have typed since the last run was not applied.'
+        }
         onKeep={() => setAsking(false)}
         onDiscard={onClose}
       />

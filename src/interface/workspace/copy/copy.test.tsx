@@ -147,7 +147,7 @@ test('a copy that is cut off sends nothing more and says how far it came', async
   await copyAll();
   expect(screen.getByText('100 copied')).toBeTruthy();
   expect(sentParts()).toEqual([100, 100]);
-  expect(notifyError).toHaveBeenCalledWith('The connection was lost.', 'Copy failed');
+  expect(notifyError).toHaveBeenCalledWith('The connection was lost.', 'Copy incomplete');
   expect(screen.getByText('150 without an answer')).toBeTruthy();
 });
 

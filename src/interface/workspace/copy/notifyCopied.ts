@@ -7,7 +7,7 @@ export function notifyCopied({ copied, skipped, failed, error }: CopyItemsResult
   const unanswered = countUnanswered(failed);
   const doubt = `${countOf(unanswered, 'item')} got no answer and may or may not be in ${table}.`;
   if (error && unanswered > 0) notifyError(`${error.message} ${doubt}`, 'Copy incomplete');
-  else if (error) notifyError(error.message, 'Copy failed');
+  else if (error) notifyError(error.message, copied > 0 ? 'Copy incomplete' : 'Copy failed');
   else if (failed.length > 0) {
     const refused = failed.length - unanswered;
     const counts = `Copied ${formatCount(copied)} of ${formatCount(total)} items to ${table}`;

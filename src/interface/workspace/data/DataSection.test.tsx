@@ -265,6 +265,15 @@ describe('a cell', () => {
     expect(screen.queryByRole('button', { name: 'Keep it' })).toBeNull();
   });
 
+  test('that holds what its row shows is left without a word', async () => {
+    render(<ToastContainer />);
+    openNotes();
+    await user.click(cell('Call first'));
+    await user.type(valueField(), '!{Backspace}');
+    await user.click(cell('Gift wrap'));
+    expect(screen.queryByRole('button', { name: 'Keep it' })).toBeNull();
+  });
+
   test('stays open over a save, with its text and cursor', async () => {
     openNotes();
     await user.click(cell('Ring twice'));
@@ -615,7 +624,7 @@ test('what leaves the grid is the table as it will be, without rows that wait to
   await user.click(within(dialog).getByRole('button', { name: 'Cancel' }));
   await user.click(cell('2'));
   await choose('2', 'Bulk edit selected...');
-  expect(notifyInfo).toHaveBeenCalledWith('The selected rows are waiting to be deleted.');
+  expect(notifyInfo).toHaveBeenCalledWith('The selected rows are waiting to be deleted, or to get another key.');
 });
 
 test('rows that are not all stay so when another way of filtering is chosen', async () => {

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react';
-import type { Item } from '../../../shared/values';
+import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
 import { notifyWarning } from '../../state/Notifications';
 import { TabsContext } from '../../state/tabs';
 import { type CellPosition, findRow, type GridHandle, type GridPopup } from '../../ui';
@@ -8,7 +8,7 @@ import { useCommand } from '../../utils/useCommand';
 import { useUnsavedWarning } from '../editor/useUnsavedWarning';
 import { openRow } from '../pending/openRow';
 import { CellEditor } from './cells/CellEditor';
-import { draftFor, type EditedCell, isTouched, returnTo } from './cells/editedCell';
+import { draftFor, type EditedCell, imageOf, isTouched, returnTo } from './cells/editedCell';
 import { type CellRows, offerCellText, queueCell } from './cells/queueCell';
 import { useNextCell } from './cells/useNextCell';
 import type { ItemColumn } from './columns/ItemColumn';
@@ -94,10 +94,24 @@ export function useCellEditing(options: CellEditingOptions) {
     grid.current?.focusCell(positionOf(cell), cell.identity);
   }
 
+  /** Whether the row shows already what was typed: somebody has taken a slip back. */
+  function isAsShown(cell: EditedCell): boolean {
+    const shown = foundIndex === undefined ? undefined : rows.at(foundIndex);
+    if (!shown) return false;
+    try {
+      return attributeValuesEqual(
+        ownMember(imageOf(cell), cell.column.name),
+        ownMember(rows.editedFor(shown), cell.column.name),
+      );
+    } catch {
+      return false;
+    }
+  }
+
   /** Closes the editor without saving. What was typed can still be kept. */
   function leave(cell: EditedCell | undefined): void {
     setEdited(undefined);
-    if (cell && isTouched(cell)) offerCellText(cell, options);
+    if (cell && isTouched(cell) && !isAsShown(cell)) offerCellText(cell, options);
   }
 
   /** Gives the identity that the row has now; nothing when the editor stays open. */

@@ -79,7 +79,7 @@ export const HistoryEntry = memo(function HistoryEntry({ entry, undo, compare, h
           <Button
             size="xs"
             variant="danger"
-            title="Undo this change even though the item changed since"
+            title="Undo this change whatever the item looks like now"
             onClick={firstClick(() => undo(entry, true), hasJustMoved)}
           >
             Force undo

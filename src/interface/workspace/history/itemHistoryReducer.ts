@@ -1,3 +1,4 @@
+import { keyFingerprint } from '../../../shared/values';
 import { randomId } from '../../utils/randomId';
 import type { ItemHistoryEntry } from '../types';
 import { diffAttributes } from '../updates/diffAttributes';
@@ -85,7 +86,11 @@ function record(
       .filter(entry => entry.tablePath === tablePath && (entry.id === undefined || !known.has(entry.id)))
       .filter(entry => !changesNothing(entry))
       .toReversed();
-    const all = [...added.map(entry => ({ id: randomId(2), at: now, ...entry })), ...former];
+    const returned = new Set(added.flatMap(({ key, before, after }) => (after && !before ? keyFingerprint(key) : [])));
+    const isBack = ({ undoError, key }: ItemHistoryEntry) =>
+      undoError !== undefined && returned.has(keyFingerprint(key));
+    const rest = former.map(entry => (isBack(entry) ? withoutUndoError(entry) : entry));
+    const all = [...added.map(entry => ({ id: randomId(2), at: now, ...entry })), ...rest];
     // Taking back a large batch must not push out what is still to be taken back.
     const kept = added.every(entry => entry.undoOf) ? all : withoutOldest(all);
     tables.set(
@@ -120,6 +125,16 @@ function markUndone(entry: ItemHistoryEntry, undoneBy: string | undefined): Item
   if (undoneBy === undefined) return entry;
   const { undoError: _solved, ...undone } = entry;
   return { ...undone, undoneBy };
+}
+
+/** What stood in the way of an undo may be over. The next one finds out. */
+function withoutUndoError({
+  undoError: _error,
+  isItemGone: _gone,
+  isKeyTaken: _taken,
+  ...entry
+}: ItemHistoryEntry): ItemHistoryEntry {
+  return entry;
 }
 
 function changeEntries(

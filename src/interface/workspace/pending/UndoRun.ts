@@ -76,6 +76,7 @@ export class UndoRun {
     this.#waiting.push(...writes.map((write, index) => ({ identities: identitiesOf(write, added[index]!), write })));
     this.#writeCount += writes.filter(Boolean).length;
     this.options.note({ id: this.#batchId, total: this.#writeCount });
+    if (this.#isLong) this.options.onWait(this.#entryIds.size);
     this.#next();
   }
 

@@ -121,7 +121,8 @@ export function createPendingEdits({
       }
       const id = edit(place, followed);
       const shownPath = getSelectedTab(tabs.getState())?.tablePath;
-      if (id && shownPath !== place.tablePath) {
+      const isWaiting = queue.getState().enqueued.some(write => write.id === id);
+      if (isWaiting && shownPath !== place.tablePath) {
         const { tableName, profileName, region } = parseTablePath(place.tablePath);
         const isAmbiguous = shownPath !== undefined && parseTablePath(shownPath).tableName === tableName;
         const name = isAmbiguous ? `${tableName} (${profileName}, ${region})` : tableName;

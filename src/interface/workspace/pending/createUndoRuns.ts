@@ -86,7 +86,7 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
       },
       onWait: total => {
         const text = `Undoing ${countOf(total, 'change')}. Items that wait for it cannot be edited yet.`;
-        wait = showToast(text, { duration: Number.POSITIVE_INFINITY });
+        wait = showToast(text, { ...(wait && { id: wait }), duration: Number.POSITIVE_INFINITY });
       },
       onEnd: outcome => {
         runs.delete(tablePath);

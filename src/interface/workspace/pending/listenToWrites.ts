@@ -79,7 +79,8 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
     listenIpc(channel, 'MCP_WRITE_PERFORMED', (_event, write) => {
       undoRuns.showAnswers();
       if (!recordAgentWrite(context, write)) return;
-      notifyInfo(`MCP client wrote to ${parseTablePath(write.tablePath).tableName}. See the History panel.`);
+      const event = write.isUnanswered ? 'may have written' : 'wrote';
+      notifyInfo(`MCP client ${event} to ${parseTablePath(write.tablePath).tableName}. See the History panel.`);
     }),
     // Some changes may not be saved, or their answers still to come.
     keepPage(() => queue.getState().enqueued.length > 0),

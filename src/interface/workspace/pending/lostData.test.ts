@@ -10,6 +10,7 @@ import { isUndoable } from '../history/useItemHistory';
 import type { ItemHistoryEntry } from '../types';
 import { notifyConflicts } from './results/notifyConflicts';
 import { notifyLostAttributes } from './results/notifyLostAttributes';
+import { waitingConflicts } from './results/waitingConflicts';
 
 vi.mock('../../state/Notifications');
 vi.mock('./results/notifyConflicts');
@@ -605,7 +606,7 @@ test.each<{ change: string; id: string; make: () => unknown; stored: Item[] }>([
 });
 
 test.each([
-  { next: 'c', text: 'That change is taken back, too.' },
+  { next: 'c', text: 'to undo that one, too' },
   { next: 'a', text: 'so its key stays' },
 ])('the undo of a changed key says what becomes of the key that came after it: $next', async ({ next, text }) => {
   table = await openEditedTable([note]);
@@ -617,6 +618,51 @@ test.each([
   await undo(move!);
   expect(notifyInfo).toHaveBeenLastCalledWith(expect.stringContaining(text));
   expect(await table.stored()).toEqual({ a: note });
+});
+
+test('what stood in the way of an undo is forgotten once the item is back', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'Mine' });
+  await table.save();
+  table.manager.deleteRows(NOTES, table.rows());
+  await table.save();
+  const latest = (id: string) => table.history.getState().entries[NOTES]!.find(entry => entry.id === id)!;
+  const [deletion, edit] = table.history.getState().entries[NOTES]!.map(({ id }) => id) as [string, string];
+  await undo(latest(edit));
+  expect(latest(edit).undoError).toContain('The item was deleted since');
+  await undo(latest(deletion));
+  expect(latest(edit).undoError).toBeUndefined();
+  await undo(latest(edit));
+  expect(await table.stored()).toEqual({ a: note });
+});
+
+test('an item window that changed nothing leaves nothing to wait for', async () => {
+  table = await openEditedTable([note]);
+  const opened = table.opened('a');
+  table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: 'local#eu-west-1#others' });
+  const place = { tablePath: NOTES, keySchema: [{ AttributeName: 'id', KeyType: 'HASH' as const }] };
+  let unedited = note;
+  for (const title of ['Mine', note.title]) {
+    vi.clearAllMocks();
+    const item = { ...note, title };
+    table.manager.editElsewhere(place, { item, unedited, opened, source: 'editor' });
+    unedited = item;
+    const texts = vi.mocked(notifyInfo).mock.calls.map(([text]) => text);
+    expect(texts.some(text => text.includes('waits to be saved'))).toBe(title === 'Mine');
+  }
+});
+
+test('a conflict is over when the user has typed what the table holds', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'Mine', body: 'Mine too' });
+  await table.put({ ...note, title: 'Theirs' });
+  await table.save();
+  const [conflicts] = vi.mocked(notifyConflicts).mock.lastCall!;
+  expect(waitingConflicts(conflicts, table.queue.getState())).toHaveLength(1);
+  table.edit('a', { title: 'Theirs' });
+  expect(waitingConflicts(conflicts, table.queue.getState())).toEqual([]);
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { ...note, title: 'Theirs', body: 'Mine too' } });
 });
 
 test('a deleted item that came back under its former key does not come back a second time', async () => {

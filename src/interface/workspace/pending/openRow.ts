@@ -14,7 +14,8 @@ export interface OpenedRow {
 export function openRow(tab: RowOrigin, rows: ShownRows, shown: Item): OpenedRow | undefined {
   const shownChange = rows.changeOf(shown);
   if (shownChange?.state === 'deleted' && shownChange.write.isLoading) {
-    notifyWarning('This row is being deleted.');
+    const { keyChange } = shownChange.write;
+    notifyWarning(keyChange ? 'This item is just getting another key.' : 'This row is being deleted.');
     return undefined;
   }
   if (shownChange?.write.replaces?.keyChange) {

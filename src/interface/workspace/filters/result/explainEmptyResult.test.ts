@@ -232,7 +232,10 @@ test('neither NULL nor a stray text hides that an attribute holds numbers', () =
 
 test('a filter that found only the last of many rows is not said to have found none', () => {
   const row = newFilterExpression({ attributeName: 'total', attributeValue: 'open' });
-  const numbers = Array.from({ length: 1000 }, (): Item => ({ total: 1 }));
-  expect(explainIdleFilter([row], numbers)?.text).toContain('has found none of these rows');
-  expect(explainIdleFilter([row], [...numbers, { total: 'open' }])).toBeUndefined();
+  const other = newFilterExpression({ attributeName: 'owner', attributeValue: 'me', logicalEvaluation: 'OR' });
+  const numbers = Array.from({ length: 1000 }, (): Item => ({ total: 1, owner: 'me' }));
+  expect(explainIdleFilter([row, other], numbers)?.text).toContain('has found none of these rows');
+  expect(explainIdleFilter([row, other], [...numbers, { total: 'open' }])).toBeUndefined();
+  // Alone, it has found them: they were changed since.
+  expect(explainIdleFilter([row], numbers)).toBeUndefined();
 });

@@ -67,6 +67,8 @@ export function explainIdleFilter(
   items: ItemList,
   earlierItems: ItemList = items,
 ): EmptyResultReason | undefined {
+  // Without others that may have found them, the rows were changed since.
+  const hasAlternatives = rows.some(({ logicalEvaluation }) => logicalEvaluation === 'OR');
   for (const row of rows.map(asSent)) {
     const missing = row.operator === 'Is Not Null' && row.attributeName !== '' ? countMissing(row, items) : 0;
     if (missing > 0) {
@@ -81,7 +83,7 @@ export function explainIdleFilter(
     const here = otherType(row, items.slice(0, TYPE_SAMPLE));
     if (here && isExclusion) return explainType(row, here, 'holds', 'leaves out none of them');
     // Only where the first items leave it possible, all of them are looked at.
-    const everywhere = here && !here.isMixed ? otherType(row, items) : undefined;
+    const everywhere = here && !here.isMixed && hasAlternatives ? otherType(row, items) : undefined;
     if (everywhere && !everywhere.isMixed) return explainType(row, everywhere, 'holds', 'has found none of these rows');
     const before = isExclusion ? undefined : otherType(row, earlierItems);
     if (before && rowTypeCandidates(row).includes(before.type)) {

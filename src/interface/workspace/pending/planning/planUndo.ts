@@ -16,7 +16,7 @@ const NAME_OF_NOTHING = 'sorvanta:nothing';
 const DELETED_SINCE =
   'The item was deleted since, so the change was not reverted. Use "Force undo" to bring the whole item back as it was before the change.';
 
-const MOVED_ON = 'The item has got another key since. That change is taken back, too.';
+const MOVED_ON = 'The item has got another key since. To undo this change is to undo that one, too.';
 const MOVED_BACK = 'The item has its former key again since, so its key stays.';
 
 export interface Undo {

@@ -142,8 +142,10 @@ function textOfSeveral(first: Conflict, conflicts: readonly Conflict[]): string 
   const gone = conflicts.filter(({ stored }) => !stored);
   if (gone.length === 0) return text;
   const event = gone.length === 1 ? 'One of them was deleted there' : `${formatCount(gone.length)} were deleted there`;
-  const outcome = gone.every(({ isLost }) => isLost) ? 'cannot be brought back' : 'would come back with "Save mine"';
-  return `${text} ${event}, and ${outcome}.`;
+  const lost = gone.filter(({ isLost }) => isLost).length;
+  if (lost === gone.length) return `${text} ${event}, and cannot be brought back.`;
+  const returning = lost === 0 ? '' : `${formatCount(gone.length - lost)} of them `;
+  return `${text} ${event}, and ${returning}would come back with "Save mine".`;
 }
 
 function textOfOne({ write, seen, stored, names: [name = ''], isAdded, isLost }: Conflict): string {

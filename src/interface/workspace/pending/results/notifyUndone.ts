@@ -45,7 +45,12 @@ export function notifyUndone(
     const outcome = failures.some(isInDoubt) ? 'may not have been reverted' : `${verb} not reverted`;
     const count = `${formatCount(total - undone)} of ${formatCount(total)} changes ${outcome}.`;
     const areAlike = new Set(failures.map(undoFailureText)).size === 1;
-    notifyError(`${count} ${areAlike ? text : 'The history says why for each.'}`, 'Undo failed', details, subject);
+    notifyError(
+      `${count} ${areAlike ? text : 'The history says why for each that was tried.'}`,
+      'Undo failed',
+      details,
+      subject,
+    );
   }
 }
 

@@ -84,7 +84,7 @@ function keyNamesOf({ tabs, history, keySchemas }: PendingContext, result: ItemO
   return keySchemas.get(tablePath)?.map(({ AttributeName }) => AttributeName) ?? keyNamesIn(result);
 }
 
-/** Adds a write that an agent has made, and tells whether there was anything to add. */
+/** Adds a write that an agent has made, and tells whether the history has it. */
 export function recordAgentWrite({ history }: PendingContext, write: McpWriteRecord): boolean {
   // A page that was loaded anew hears of the same write twice.
   const entries = deriveEntries(() => entriesOfAgentWrite(write), 'MCP entry').map(entry => ({
@@ -92,7 +92,7 @@ export function recordAgentWrite({ history }: PendingContext, write: McpWriteRec
     id: write.id,
   }));
   history.dispatch({ type: 'RECORD', entries });
-  return entries.length > 0;
+  return history.getState().entries[write.tablePath]?.some(({ id }) => id === write.id) ?? false;
 }
 
 const LOST_ANSWER =
