@@ -33,12 +33,15 @@ const changeLook: Record<AttributeChange['type'], string> = {
 
 interface HistoryEntryProps extends Pick<UpdatesManager, 'undo'> {
   entry: ItemHistoryEntry;
+  /** Whether its undo was taken back. */
+  isBack: boolean;
   compare: (entry: ItemHistoryEntry) => void;
   /** Whether another entry was in this place just now. */
   hasJustMoved: () => boolean;
 }
 
-export const HistoryEntry = memo(function HistoryEntry({ entry, undo, compare, hasJustMoved }: HistoryEntryProps) {
+export const HistoryEntry = memo(function HistoryEntry(props: HistoryEntryProps) {
+  const { entry, isBack, undo, compare, hasJustMoved } = props;
   const { operationType, source, statement, note, undoOf, undoneBy, undoError } = entry;
   const keyText = formatKeyText(entry.key);
   const summary = summarizeHistoryEntry(entry);
@@ -64,7 +67,7 @@ export const HistoryEntry = memo(function HistoryEntry({ entry, undo, compare, h
         >
           {statement ?? keyText}
         </span>
-        {undoneBy && <span className="text-bar text-faint">undone</span>}
+        {undoneBy && <span className="text-bar text-faint">{isBack ? 'undone, then brought back' : 'undone'}</span>}
         {canCompare(entry) && (
           <Button size="xs" variant="ghost" onClick={() => compare(entry)}>
             Visual diff

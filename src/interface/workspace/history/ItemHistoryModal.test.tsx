@@ -69,6 +69,16 @@ test('what was undone together is brought back together', async () => {
   expect(screen.queryByRole('button', { name: 'Bring them back' })).toBeNull();
 });
 
+test('a change whose undo was taken back is not called undone', () => {
+  const { entry } = openHistory([
+    change('first', { undoneBy: 'undo' }),
+    change('undo', { source: 'undo', undoOf: 'first', undoneBy: 'redo' }),
+    change('redo', { source: 'undo', undoOf: 'undo' }),
+  ]);
+  expect(entry('undo').getByText('undone')).toBeTruthy();
+  expect(entry('first').getByText('undone, then brought back')).toBeTruthy();
+});
+
 test('"Undo last" goes on to earlier changes, and takes what was brought back as a change', async () => {
   const undoOf = (id: string, fields: Partial<NewHistoryEntry> = {}) =>
     change(`of ${id}`, { batchId: `run ${id}`, source: 'undo', undoOf: id, ...fields });

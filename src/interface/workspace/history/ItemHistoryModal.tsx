@@ -17,6 +17,7 @@ import {
 import { useMinutes } from '../../utils/useMinutes';
 import { ItemDiffModal } from '../paths/views/ItemDiffModal';
 import type { ItemHistoryEntry, UpdatesManager } from '../types';
+import { broughtBackIds } from './broughtBackIds';
 import { droppedText, partialUndoText } from './droppedTexts';
 import { groupHistoryEntriesByAge } from './groupHistoryEntriesByAge';
 import { HistoryEntry } from './HistoryEntry';
@@ -134,6 +135,7 @@ function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
     () => groupHistoryEntriesByAge(entries.slice(0, drawnCount), now()),
     [entries, drawnCount, now, minutes],
   );
+  const backIds = useMemo(() => broughtBackIds(entries), [entries]);
   return (
     <div ref={list} className="flex flex-col gap-4">
       {groups.map((group, index) => (
@@ -144,7 +146,12 @@ function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
           </SectionLabel>
           <ul className="divide-y divide-line overflow-hidden rounded-field border border-line">
             {group.entries.map(entry => (
-              <HistoryEntry key={entry.id} entry={entry} undo={undo} compare={compare} hasJustMoved={hasJustMoved} />
+              <HistoryEntry
+                key={entry.id}
+                entry={entry}
+                isBack={backIds.has(entry.id)}
+                {...{ undo, compare, hasJustMoved }}
+              />
             ))}
           </ul>
         </section>

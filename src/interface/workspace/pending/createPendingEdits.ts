@@ -146,6 +146,8 @@ export function createPendingEdits({
       tell([], []);
       rememberOrigins(plan.origins);
       carryOut(plan);
+      // What has refused a deletion may be any of them.
+      tell(plan.notices, waitingWrites());
       return plan.ids;
     },
 

@@ -365,6 +365,17 @@ test('what stood in the way of an edit is no longer said once it is settled', as
   expect(withdrawNotice).toHaveBeenCalledWith('warning', refusal);
 });
 
+test('neither is what stood in the way of a deletion', async () => {
+  table = await openEditedTable([{ id: 'a' }]);
+  table.add({ id: 'a' });
+  table.manager.deleteRows(NOTES, [table.rows()[1]!]);
+  const refusal = vi.mocked(notifyWarning).mock.lastCall![0];
+  expect(refusal).toContain('waits to be saved. Discard it first');
+  vi.mocked(withdrawNotice).mockClear();
+  table.manager.discardRow(NOTES, table.rows()[0]!);
+  expect(withdrawNotice).toHaveBeenCalledWith('warning', refusal);
+});
+
 test('the same value typed once more decides as well, for its own attribute only', async () => {
   table = await openEditedTable([{ id: 'a', places: 18, state: 'open' }]);
   const retype = (name: string) => table.manager.retype(NOTES, table.row('a'), name);
