@@ -176,5 +176,6 @@ function wasTakenOut(
 /** The user may have deleted all that was read so far. */
 function emptyTextOf(tab: TabRecord): string {
   if (tab.rowsRequest?.params?.Select === 'COUNT') return 'Items were only counted';
-  return hasMoreItems(tab) ? 'No items here, but more are left to read' : 'No items found';
+  if (hasMoreItems(tab)) return 'No items here, but more are left to read';
+  return tab.stats?.items ? 'None of the items found is left' : 'No items found';
 }

@@ -82,7 +82,9 @@ function Conflict({ conflict }: { conflict: ConflictRecord }) {
         <ItemText title="Server-side item">
           {serverItem ? prettyJson(serverItem) : 'The service returned no item for this action.'}
         </ItemText>
-        <ItemText title="Attempted item / change">{prettyJson(attempted)}</ItemText>
+        <ItemText title={operationType === 'KEY_CHANGE' ? 'The same item with your change' : 'Attempted item / change'}>
+          {prettyJson(attempted)}
+        </ItemText>
       </div>
     </section>
   );
