@@ -636,6 +636,22 @@ test('what stood in the way of an undo is forgotten once the item is back', asyn
   expect(await table.stored()).toEqual({ a: note });
 });
 
+test('an item that others have deleted comes back under its last key, whose change still counts', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'Mine' });
+  await table.save();
+  const [edit] = table.history.getState().entries[NOTES]!;
+  table.edit('a', { id: 'b' });
+  await table.save();
+  await table.remove('b');
+  const latest = () => table.history.getState().entries[NOTES]!.find(({ id }) => id === edit!.id)!;
+  await undo(latest());
+  await undo(latest(), true);
+  expect(await table.stored()).toEqual({ b: { ...note, id: 'b' } });
+  const undone = table.history.getState().entries[NOTES]!.filter(({ undoneBy }) => undoneBy);
+  expect(undone).toEqual([latest()]);
+});
+
 test('an item window that changed nothing leaves nothing to wait for', async () => {
   table = await openEditedTable([note]);
   const opened = table.opened('a');

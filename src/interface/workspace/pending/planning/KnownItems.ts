@@ -139,7 +139,9 @@ export class KnownItems {
     }
     const start = undone ? moves.indexOf(undone) : -1;
     if (start >= 0) return moves.splice(start).slice(1);
-    if (undone && key && !isHere) return moves.splice(-1);
+    // The last move is the deletion that it takes back, unless somebody else has deleted the item.
+    if (undone && key && !isHere)
+      return moves.at(-1)?.places.some(({ after }) => after === item) ? [] : moves.splice(-1);
     if (isMoved) moves.push(write);
     return [];
   }
