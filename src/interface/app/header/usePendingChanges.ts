@@ -30,8 +30,9 @@ export function usePendingChanges(): PendingChanges {
     // A cell that was being edited has joined them since.
     const waiting = queue.getState().enqueued.filter(({ undoOf }) => !undoOf);
     queue.dispatch({ type: 'EXECUTE_ALL', tablePath });
-    if (waiting.length === 0 || waiting.some(write => write.tablePath === tablePath)) return;
-    const names = new Set(waiting.map(write => parseTablePath(write.tablePath).tableName));
+    const others = waiting.filter(({ isLoading }) => !isLoading);
+    if (others.length === 0 || waiting.some(write => write.tablePath === tablePath)) return;
+    const names = new Set(others.map(write => parseTablePath(write.tablePath).tableName));
     notifyInfo(`Nothing to save here. Changes of ${[...names].join(', ')} still wait: open that table to save them.`);
   }
   function discard(): void {

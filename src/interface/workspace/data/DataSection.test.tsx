@@ -14,6 +14,7 @@ import { ItemOperationsProvider } from '../../state/operations';
 import { getSelectedTab, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
 import { ToastContainer } from '../../ui';
 import { useUpdatesManager } from '../pending/useUpdatesManager';
+import { rememberParameters } from '../query/parameters/rememberedParameters';
 import { QueryStateProvider } from '../query/state/QueryStateContext';
 import type { UpdatesManager } from '../types';
 import { DataSection } from './DataSection';
@@ -566,6 +567,33 @@ test('what is saved to a file is what the grid shows', async () => {
   expect((saved as { items: Item[] }).items.map(({ id }) => id)).toEqual([2, 3, 1]);
 });
 
+test('rows that lack attributes are not called identical', async () => {
+  openNotes();
+  refetch([{ text: 'A' }, { text: 'A' }], { TableName: 'notes', ProjectionExpression: 'text' });
+  const [first] = screen.getAllByText('A', { selector: '[role=gridcell] *' });
+  await user.click(first!);
+  await user.keyboard('{Shift>}{ArrowDown}{/Shift}');
+  fireEvent.contextMenu(first!, { clientX: 5, clientY: 5 });
+  await user.click(screen.getByRole('menuitem', { name: 'Compare selected items…' }));
+  expect(screen.getByText('What was loaded of these items is identical')).toBeTruthy();
+});
+
+test('a query with parameters stays the one that ran when another tab gives them other values', async () => {
+  openNotes();
+  await user.type(screen.getByPlaceholderText('Attribute name'), 'text{Tab}');
+  await user.click(screen.getByPlaceholderText('Attribute value'));
+  await user.paste('{{text}}');
+  await user.click(document.getElementById('query-or-scan')!);
+  const dialog = within(screen.getByRole('dialog'));
+  await user.click(dialog.getByRole('textbox'));
+  await user.paste('Gift wrap');
+  await user.click(dialog.getByRole('button', { name: 'Run' }));
+  receive([ITEMS[2]!]);
+  rememberParameters(NOTES, { text: 'Ring twice' });
+  refetch([ITEMS[2]!]);
+  expect(screen.queryByText(/has not run/)).toBeNull();
+});
+
 test('who takes rows out of the grid is told what they lack', async () => {
   openNotes();
   const save = async (entry: string) => {
@@ -579,7 +607,7 @@ test('who takes rows out of the grid is told what they lack', async () => {
     return vi.mocked(notifySuccess).mock.lastCall?.[0];
   };
   const saved = 'Saved 3 items to /notes.json.';
-  const isIncomplete = expect.stringContaining('There are more items in the table, which were not loaded.');
+  const isIncomplete = expect.stringContaining('There may be more items in the table, which were not loaded.');
   // All rows stay in view while they are read again.
   refetch(ITEMS.slice(0, 1), undefined, { willStreamMore: true });
   expect(await save('Current Results to file')).toBe(saved);

@@ -17,7 +17,7 @@ type SaveItems = (items: readonly Item[], note?: string) => Promise<void>;
 
 const PARTIAL_ROWS = 'These rows hold only some attributes of their items, and so does the file.';
 const UNSAVED = 'Your unsaved changes are in the file, too.';
-const MORE_ITEMS = 'There are more items in the table, which were not loaded.';
+const MORE_ITEMS = 'There may be more items in the table, which were not loaded.';
 
 interface RowExportsOptions {
   tab: TabRecord;

@@ -123,7 +123,7 @@ const FilterControls = memo(function FilterControls({
         isVisible={pending !== undefined}
         parameters={pending?.parameters ?? []}
         lastUsedValues={pending?.lastValues ?? {}}
-        queryName={pending?.state.favoriteName}
+        queryName={pending?.name}
         onRun={finish}
         onClose={() => finish()}
       />

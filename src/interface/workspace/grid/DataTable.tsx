@@ -88,7 +88,11 @@ export function DataTable(props: DataTableProps) {
     onOpenChange: props.onCellEditing,
   });
   const filters = useValueFilters(tab);
-  const inspection = useInspection({ onFilter: filters.addFilterFromValue, onAddColumn: jsonColumns.add });
+  const inspection = useInspection({
+    isPartial: !isTerminalVisible && !rowSourceOf(tab).complete,
+    onFilter: filters.addFilterFromValue,
+    onAddColumn: jsonColumns.add,
+  });
   const { refetchAll: refresh } = useRefetch(tab);
   const operations = useContext(ItemOperationsContext.storeContext);
 

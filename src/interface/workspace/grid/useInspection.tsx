@@ -14,7 +14,7 @@ export interface Inspection {
 }
 
 /** Dialogs that show rows as they are, even when these change behind them. */
-export function useInspection(callbacks: PathCallbacks): Inspection {
+export function useInspection({ isPartial, ...callbacks }: PathCallbacks & { isPartial: boolean }): Inspection {
   const [inspected, setInspected] = useState<Inspected>();
   const close = () => setInspected(undefined);
   return {
@@ -29,6 +29,7 @@ export function useInspection(callbacks: PathCallbacks): Inspection {
       ) : (
         <ItemDiffModal
           {...inspected}
+          isPartial={isPartial}
           beforeLabel="Upper selected item"
           afterLabel="Lower selected item"
           onClose={close}

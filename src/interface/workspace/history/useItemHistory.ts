@@ -3,6 +3,7 @@ import type { ItemHistoryEntry } from '../types';
 import type { DroppedChanges } from './droppedChanges';
 import { ItemHistoryContext } from './ItemHistoryContext';
 import type { NewHistoryEntry } from './itemHistoryReducer';
+import { halfBeside, writeIdOf } from './otherHalfOf';
 
 const NO_ENTRIES: readonly ItemHistoryEntry[] = [];
 const NONE_DROPPED: DroppedChanges = {};
@@ -12,11 +13,12 @@ export function useItemHistory(tablePath?: string) {
   const { getState, subscribe, dispatch } = useContext(ItemHistoryContext);
   const state = useSyncExternalStore(subscribe, getState);
   const entries = (tablePath !== undefined && state.entries[tablePath]) || NO_ENTRIES;
-  const undoableCount = useMemo(() => entries.filter(isUndoable).length, [entries]);
+  const undoable = useMemo(() => entries.filter(isUndoable), [entries]);
   return {
     state,
     entries,
-    undoableCount,
+    undoableCount: undoable.length,
+    undoableChangeCount: useMemo(() => countChanges(undoable), [undoable]),
     dropped: (tablePath !== undefined && state.dropped[tablePath]) || NONE_DROPPED,
     dispatch,
     record: (added: readonly NewHistoryEntry[]) => dispatch({ type: 'RECORD', entries: added }),
@@ -24,6 +26,14 @@ export function useItemHistory(tablePath?: string) {
       if (tablePath !== undefined) dispatch({ type: 'CLEAR', tablePath });
     },
   };
+}
+
+/** An item that got another key has two entries, which are undone together. */
+function countChanges(entries: readonly ItemHistoryEntry[]): number {
+  const known = new Map(entries.map(entry => [entry.id, entry]));
+  const isSecondHalf = (entry: ItemHistoryEntry) =>
+    entry.id !== writeIdOf(entry.id) && halfBeside(entry, id => known.get(id)) !== undefined;
+  return entries.filter(entry => !isSecondHalf(entry)).length;
 }
 
 export function isUndoable({ note, undoneBy, operationType }: ItemHistoryEntry): boolean {

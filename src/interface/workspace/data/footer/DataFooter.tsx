@@ -94,7 +94,7 @@ const AddButton = memo(function AddButton({ onClick }: { onClick: () => void }) 
 });
 
 const HistoryButton = memo(function HistoryButton({ tablePath, onClick }: { tablePath: string; onClick: () => void }) {
-  const { undoableCount } = useItemHistory(tablePath);
+  const { undoableChangeCount: undoableCount } = useItemHistory(tablePath);
   return (
     <Button
       size="xs"

@@ -33,6 +33,8 @@ export function FetchControls({ tab, rowCount, isEditing }: FetchControlsProps) 
 
   const { key, tablePath, isStreaming = false, lastParamsUsed, streamId, stats } = tab;
   const isFetching = tab.isDataLoading || isStreaming;
+  // What was read stays when the next query fails.
+  const read = tab.isDataLoading ? lastParamsUsed : (tab.rowsRequest ?? lastParamsUsed);
   const isIncomplete = !isFetching && hasMoreItems(tab);
   const isAutoRefreshOn = getTabAutoRefresh(tab);
   const obstacle = hasChanges ? 'unsaved changes' : isIncomplete ? 'incomplete results' : undefined;
@@ -57,7 +59,7 @@ export function FetchControls({ tab, rowCount, isEditing }: FetchControlsProps) 
       <FetchStatsBar
         // Until the first answer, they are those of the request before.
         stats={tab.isDataLoading ? undefined : stats}
-        operation={lastParamsUsed?.sql || lastParamsUsed?.operationType === 'QUERY' ? 'query' : 'scan'}
+        operation={read?.sql || read?.operationType === 'QUERY' ? 'query' : 'scan'}
         isFetching={isFetching}
         isIncomplete={isIncomplete}
         onResume={canReadOn(tab) ? () => dispatch({ type: 'RESUME_STREAM' }) : undefined}

@@ -22,7 +22,7 @@ export function FetchDetails({ stats, operation, isFetching, isIncomplete, match
       <strong className="font-semibold text-normal">
         {status} {operation}
       </strong>
-      {isIncomplete && <p>{stopReasonText(stats ?? {})} More pages remain.</p>}
+      {isIncomplete && <p>{stopReasonText(stats ?? {})} There may be more pages.</p>}
       <dl className="grid grid-cols-[auto_auto] gap-x-4 gap-y-1 tabular-nums">
         {facts.map(
           ([name, fact]) =>

@@ -9,7 +9,7 @@ test.each<[TabFetchStats['stopReason'], number | undefined, string]>([
   ['item-limit', 1000, 'Match limit reached (1,000).'],
   ['time-limit', 60_000, 'Time safety limit reached (60 seconds).'],
   ['time-limit', undefined, 'Time safety limit reached.'],
-  ['cancelled', undefined, 'Fetching was paused by you.'],
+  ['cancelled', undefined, 'Fetching was paused.'],
   [undefined, 5, 'Fetching paused before the end of results.'],
 ])('the stop reason %s with the limit %s reads "%s"', (stopReason, stopLimit, text) => {
   expect(stopReasonText({ stopReason, stopLimit })).toBe(text);

@@ -17,7 +17,7 @@ export function stopReasonText({ stopReason, stopLimit }: Pick<TabFetchStats, 's
     case 'repeated-token':
       return 'DynamoDB returned a repeated pagination cursor; stopped to prevent a loop.';
     case 'cancelled':
-      return 'Fetching was paused by you.';
+      return 'Fetching was paused.';
     case 'error':
       return 'A request failed; results fetched so far are preserved.';
     default:

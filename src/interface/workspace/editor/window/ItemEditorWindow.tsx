@@ -64,6 +64,6 @@ function confirmKeyChange(names: string[]): boolean {
   if (names.length === 0) return true;
   const attributes = `attribute${names.length > 1 ? 's' : ''} ${names.map(name => `"${name}"`).join(', ')}`;
   return confirm(
-    `You changed the key ${attributes}.\n\nDynamoDB cannot rename keys, so this will be saved as a new item and the original item will be deleted. Continue?`,
+    `You changed the key ${attributes}.\n\nDynamoDB cannot rename keys, so this will be saved as a new item. If the table has the original item, that will be deleted. Continue?`,
   );
 }

@@ -27,6 +27,9 @@ export function PartiqlResultPanel({ result, onDismiss }: PartiqlResultPanelProp
     ...notRun.map(statement => ({ statement, kind: partiqlStatementKind(statement), ok: true, text: 'not run' })),
   ].map((line, index) => ({ ...line, number: index + 1 }));
   const succeeded = results.filter(({ ok }) => ok).length;
+  const isUncertain = results.some(result => isPerhapsApplied(result, response));
+  const failure = isUncertain ? 'broke off' : 'failed';
+  const isCounted = succeeded > 0 || !isUncertain;
   return (
     <PanelFrame
       role="region"
@@ -37,9 +40,11 @@ export function PartiqlResultPanel({ result, onDismiss }: PartiqlResultPanelProp
         <p className="min-w-0 flex-1">
           <strong className="font-semibold">
             {mode === 'transaction' ? 'Transaction' : 'Batch'}{' '}
-            <span className={isFailed ? 'text-bad' : 'text-good'}>{isFailed ? 'failed' : 'succeeded'}</span>
+            <span className={isFailed ? 'text-bad' : 'text-good'}>{isFailed ? failure : 'succeeded'}</span>
           </strong>
-          , {formatCount(succeeded)}/{countOf(lines.length, 'statement')} ok, {Math.round(durationMs)} ms
+          , {isCounted && `${formatCount(succeeded)}/`}
+          {countOf(lines.length, 'statement')}
+          {isCounted && ' ok'}, {Math.round(durationMs)} ms
           {totalConsumedCapacity > 0 && `, ${formatCapacity(totalConsumedCapacity)} RCU/WCU`}
           {results.some(({ kind }) => kind === 'select') && '. Of several statements, the items are only counted.'}
         </p>

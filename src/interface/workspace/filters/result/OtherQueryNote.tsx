@@ -32,7 +32,14 @@ export function OtherQueryNote({ tab }: { tab: TabRecord }) {
   const isBack = mode !== lastRead.mode && mode === 'SIMPLE';
   const filterIds = state.filterExpressions.map(({ id }) => id);
   const isCleared = lastRead.filterIds.length > 0 && !filterIds.some(id => lastRead.filterIds.includes(id));
-  const isOther = (isNew || isBack || isCleared || lastRead.isOther) && !hasRun(state, tab);
+  // Another tab may have run the same query with other values for its parameters since.
+  const { filterExpressions, scanIndexForward, rawQuery, sqlQuery } = state;
+  const lastRows = wantedRowsOf({ ...tab, rowsRequest: lastReadOf(tab) });
+  const query = JSON.stringify([mode, filterExpressions, scanIndexForward, rawQuery, sqlQuery, lastRows]);
+  const [ranQuery, setRanQuery] = useState('');
+  const isRun = query === ranQuery || hasRun(state, tab);
+  if (isRun && query !== ranQuery) setRanQuery(query);
+  const isOther = (isNew || isBack || isCleared || lastRead.isOther) && !isRun;
   if (isNew) setLastRead({ requestKey, mode, isOther, filterIds });
   else if (mode !== lastRead.mode || isCleared) setLastRead({ ...lastRead, mode, isOther, filterIds });
   if (!isOther || !tab.data || tab.isDataLoading || tab.error) return null;

@@ -35,7 +35,7 @@ export function ResultNotes({ tab, hasFilterBar = true }: ResultNotesProps) {
       {hasRows && tab.rowsRequest?.params?.Select === 'COUNT' && (
         <ResultNote>This request only counts items: {countedText(tab)}.</ResultNote>
       )}
-      {hasRows && !hasFilterBar && !asksForAllItems(tab) && (
+      {hasRows && !hasFilterBar && !isOfEarlierQuery(tab) && !asksForAllItems(tab) && (
         <ResultNote>{describeSearch(tab.rowsRequest)} The filters are hidden.</ResultNote>
       )}
       {hasRows && tab.isOutdated && <OutdatedNote tab={tab} />}

@@ -44,7 +44,7 @@ export function QueryParametersModal({
         <ModalBody>
           <p>
             This query has {parameters.length} parameter{parameters.length === 1 ? '' : 's'}. Values are substituted for
-            the run only; the saved favourite keeps its placeholders.
+            the run only; the query keeps its placeholders.
           </p>
           {parameters.map(name => (
             <div key={name} className="flex flex-col gap-1">

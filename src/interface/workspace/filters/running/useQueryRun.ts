@@ -19,6 +19,8 @@ export interface PendingQuery {
   mode: FilteringType;
   parameters: string[];
   lastValues: ParameterValues;
+  /** Of the saved query. What the user has made of it since has none. */
+  name?: string | undefined;
 }
 
 export interface QueryRun {
@@ -53,21 +55,21 @@ export function useQueryRun({ tab, state, mode, isBatchRunning, onStatementBatch
     executeQuery(tab, filled, filledMode, dispatch, { onStatementBatch });
   }
 
-  function start(query: QueryState, queryMode: FilteringType) {
+  function start(query: QueryState, queryMode: FilteringType, name = query.favoriteName) {
     const parameters = templateParametersOf(query, queryMode);
     if (parameters.length === 0) {
       if (queryMode === 'SQL') noteRun(query.sqlQuery);
       return execute(query, queryMode);
     }
     const lastValues = readRememberedParameters(parameterScopeOf(query, tab));
-    setPending({ state: query, mode: queryMode, parameters, lastValues });
+    setPending({ state: query, mode: queryMode, parameters, lastValues, name });
   }
 
   function run() {
     const groups = checkFilterGroups(state.filterExpressions);
     if (isBlocked) return;
     if (mode === 'SIMPLE' && !groups.balanced) notifyError(groups.message, 'Cannot run filters');
-    else start(state, mode);
+    else start(state, mode, '');
   }
 
   function finish(values?: ParameterValues) {

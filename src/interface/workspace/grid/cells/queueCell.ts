@@ -1,9 +1,10 @@
 import { messageOf } from '../../../../shared/text/causes';
-import { attributeValuesEqual, keyOfItem, ownMember } from '../../../../shared/values';
+import { attributeValuesEqual, type Item, keyOfItem, ownMember } from '../../../../shared/values';
 import { notifyInfo, notifyWarning } from '../../../state/Notifications';
 import { keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { dismissToast } from '../../../ui';
 import { formatKeyText } from '../../history/entryTexts';
+import { keysOfWrite } from '../../pending/queuedWrites';
 import { waitingIn } from '../../pending/results/notifySave';
 import type { ShownRows } from '../../pending/rows/ShownRows';
 import type { UpdatesManager } from '../../types';
@@ -41,7 +42,7 @@ export function queueCell(cell: EditedCell, rowIndex: number | undefined, place:
     if (isUnchanged && !isSeen) throw new Error(changedSince(column.name));
     const enqueue = () => updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid') !== '';
     if (!isUnchanged && !(isGone ? keepText(cell, place) : enqueue())) return undefined;
-    if (!isUnchanged && isGone) {
+    if (!isUnchanged && isGone && isWaiting(cell, place)) {
       const text = 'Your change waits to be saved. Its item is no longer among these rows.';
       notifyInfo(text, undefined, waitingIn(tab.tablePath));
     }
@@ -58,13 +59,20 @@ export function queueCell(cell: EditedCell, rowIndex: number | undefined, place:
   }
 }
 
+/** Whoever types the stored value back has nothing to save. */
+function isWaiting({ row }: EditedCell, { tab, updatesManager }: CellRows): boolean {
+  const key = keyOfItem(row, keyAttributeNames(tab.schema));
+  const isOfRow = (other: Item) => attributeValuesEqual(keyOfItem(other, Object.keys(key)), key);
+  return updatesManager.getEnqueuedByTable(tab.tablePath).some(write => keysOfWrite(write).some(isOfRow));
+}
+
 const changedSince = (name: string) =>
   `"${name}" changed since you opened this item, so nothing was queued. Open it again.`;
 
 /** Tells that the cell was left without saving. Its text can still be kept. */
 export function offerCellText(cell: EditedCell, place: CellRows): void {
   const item = formatKeyText(keyOfItem(cell.row, keyAttributeNames(place.tab.schema)));
-  const message = `What you typed into "${cell.column.name}" of ${item} was not saved: ${excerptOf(cell.draft.text)}`;
+  const message = `You left "${cell.column.name}" of ${item} without saving what you had typed: ${excerptOf(cell.draft.text)}`;
   offerTypedText(message, { id: offerOf(cell), keep: () => keepText(cell, place) });
 }
 

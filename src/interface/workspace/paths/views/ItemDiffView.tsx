@@ -23,10 +23,13 @@ export interface ItemDiffViewProps {
   after: Item | undefined;
   beforeLabel?: string | undefined;
   afterLabel?: string | undefined;
+  /** Only some attributes of the items are given. */
+  isPartial?: boolean | undefined;
 }
 
 /** Two items beside each other, value by value. Fills the height that its parent gives it. */
-export function ItemDiffView({ before, after, beforeLabel = 'Before', afterLabel = 'After' }: ItemDiffViewProps) {
+export function ItemDiffView(props: ItemDiffViewProps) {
+  const { before, after, beforeLabel = 'Before', afterLabel = 'After', isPartial = false } = props;
   const { rows, changes, truncated } = useMemo(() => comparePaths(before, after), [before, after]);
   const [isUnchangedShown, setUnchangedShown] = useState(false);
   const [search, setSearch] = useState('');
@@ -48,6 +51,11 @@ export function ItemDiffView({ before, after, beforeLabel = 'Before', afterLabel
         value={search}
         onChange={setSearch}
       />
+      {isPartial && (
+        <Callout tone="warning">
+          Only some attributes of these items were loaded. What is missing here may be in the table.
+        </Callout>
+      )}
       {truncated && (
         <Callout tone="warning">
           Showing the first 10,000 attribute comparisons. Counts describe this portion only.
@@ -56,7 +64,7 @@ export function ItemDiffView({ before, after, beforeLabel = 'Before', afterLabel
       {changes.length === 0 && !truncated && (
         <EmptyState
           icon={Equal}
-          title="These items are identical"
+          title={isPartial ? 'What was loaded of these items is identical' : 'These items are identical'}
           description="No attribute changes found, including nested maps and lists."
           size={isUnchangedShown ? 'sm' : 'md'}
         />

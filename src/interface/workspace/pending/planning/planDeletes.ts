@@ -1,3 +1,4 @@
+import { countOf } from '../../../../shared/text/countOf';
 import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
 import type { NewWrite } from '../../../state/operations';
 import { EditedTable } from './EditedTable';
@@ -48,6 +49,8 @@ export function planDeletes(state: PendingState, deletions: readonly ItemDeletio
     deletion => tryTo(() => planDeletion(table, deletion, fetched.get(deletion.row))) ?? [],
   );
   const planned = [...new Map(all.map(deletion => [deletion.item, deletion])).values()];
+  const discarded = planned.filter(({ id }) => id === '').length;
+  if (discarded > 0) notices.push({ kind: 'info', text: `${countOf(discarded, 'new item')} discarded.` });
   return {
     ids: planned.map(({ id }) => id).filter(id => id !== ''),
     origins: planned.flatMap(({ id, origin }) => (origin ? [{ id, origin }] : [])),
