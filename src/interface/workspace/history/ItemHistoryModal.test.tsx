@@ -103,7 +103,9 @@ test('the history says what it no longer holds', async () => {
   localStorage.setItem(`sorvanta.droppedHistory:${tab.tablePath}`, '{"":1000,"x":1998}');
   const { user } = openHistory([change('a', { batchId: 'x' }), change('b', { batchId: 'x' })]);
   expect(screen.getByText(/^Only 2 of the 2,000 items changed together last can still be undone/)).toBeTruthy();
-  expect(screen.getByText('Older changes were dropped to make room, 2,998 in all.')).toBeTruthy();
+  expect(
+    screen.getByText('2,998 more changes were dropped to make room: undone ones first, then the oldest.'),
+  ).toBeTruthy();
   await user.click(screen.getByRole('button', { name: 'Clear' }));
   expect(screen.getByText('No changes recorded yet')).toBeTruthy();
 });

@@ -2,10 +2,12 @@ import { formatCount } from '../../../shared/text/countOf';
 import type { ItemHistoryEntry } from '../types';
 import { type DroppedChanges, droppedCount } from './droppedChanges';
 
-/** Says that there were older changes; undefined when none is missing. */
+/** Says that there were other changes; undefined when none is missing. */
 export function droppedText(dropped: DroppedChanges): string | undefined {
   const count = droppedCount(dropped);
-  return count === 0 ? undefined : `Older changes were dropped to make room, ${formatCount(count)} in all.`;
+  if (count === 0) return undefined;
+  const changes = count === 1 ? 'change was' : 'changes were';
+  return `${formatCount(count)} more ${changes} dropped to make room: undone ones first, then the oldest.`;
 }
 
 /** Says how much of the change that would be undone next is left; undefined when all of it is. */

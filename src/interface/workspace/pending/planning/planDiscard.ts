@@ -23,6 +23,7 @@ export function planDiscard(state: PendingState, row: Item): DiscardPlan {
 
 /** Whoever takes back a slip may have changed more of the item before. */
 function noticesOf(write: ItemOperation, { origins }: PendingState): Notice[] {
+  if (write.isInsert) return [{ kind: 'info', text: 'The new item was discarded.' }];
   const seen = origins.get(write.id)?.item;
   if (!seen || write.operationType !== 'UPDATE') return [];
   const names = diffAttributes(seen, pendingImageOf(write, seen)).map(({ attribute }) => attribute);
