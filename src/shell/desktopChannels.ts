@@ -86,7 +86,7 @@ function refuseSaves(app: ShellApp): void {
     findWindowByContentsId(app, sender.id)?.page.send('SAVE_ITEM_RESULT', {
       ...(requestId !== undefined && { requestId }),
       success: false,
-      error: 'The main Sorvanta window is closed, and items are saved through it. Start Sorvanta again, then save.',
+      error: 'The main Sorvanta window was closed, and items are saved through it. Start Sorvanta again, then save.',
     });
   };
   app.channels.on('SAVE_ITEM', refuse);

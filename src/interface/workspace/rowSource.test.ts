@@ -64,11 +64,11 @@ test.each([
   },
   {
     request: { sql: 'SELECT name, info.id, "date" FROM Orders' },
-    reason: 'These rows have no key attributes; add them to the SELECT to edit.',
+    reason: 'These rows lack the key attribute "id"; add it to the SELECT to edit.',
   },
   {
     request: { params: { ...ORDERS, ProjectionExpression: 'id' } },
-    reason: 'These rows have no key attributes; add them to the ProjectionExpression to edit.',
+    reason: 'These rows lack the key attribute "date"; add it to the ProjectionExpression to edit.',
   },
 ])('$request is read-only', ({ request, reason }) => {
   expect(rowSourceOf(tabShowing(request))).toMatchObject({ editable: false, reason });

@@ -126,6 +126,10 @@ function isWholeItem(schema: TableSchema | undefined, indexName: string | undefi
 }
 
 function missingKeyReason(schema: TableSchema | undefined, { attributes, projection }: RequestedRows) {
-  const hasKeys = schema?.KeySchema.every(key => attributes?.whole.includes(key.AttributeName) ?? true) ?? true;
-  return hasKeys ? undefined : `These rows have no key attributes; add them to the ${projection} to edit.`;
+  const names = schema?.KeySchema.map(key => key.AttributeName) ?? [];
+  const missing = attributes ? names.filter(name => !attributes.whole.includes(name)) : [];
+  if (missing.length === 0) return undefined;
+  const [keys, them] = missing.length === 1 ? ['key attribute', 'it'] : ['key attributes', 'them'];
+  const list = missing.map(name => `"${name}"`).join(' and ');
+  return `These rows lack the ${keys} ${list}; add ${them} to the ${projection} to edit.`;
 }

@@ -9,7 +9,7 @@ import { recordRecentTable } from '../recentTables';
 import { changeTab, replaceTab } from './changes';
 import { startFetch } from './fetching';
 import { notifyReadFailure } from './notifyReadFailure';
-import { defaultScanRequest, getSelectedTab } from './selectors';
+import { defaultScanRequest, getSelectedTab, lastReadOf } from './selectors';
 import type { InitialFilters, TableSchema, TabRecord, TabsState } from './types';
 
 /**
@@ -38,7 +38,7 @@ function receiveNewDescription(
   const { Table, TimeToLiveDescription, place } = result;
   // The rows are those of a table that was made anew since, or of another account.
   if (tableIdOf(Table) !== tableIdOf(known) || keyText(Table) !== keyText(known))
-    return replaceTab(state, describeTable(tab, result));
+    return replaceTab(state, describeTable({ ...tab, lastParamsUsed: lastReadOf(tab) }, result));
   const TTLAttribute = TimeToLiveDescription ? TimeToLiveDescription.AttributeName : known.TTLAttribute;
   const schema = { ...Table, TTLAttribute };
   const isKnown = JSON.stringify(schema) === JSON.stringify(known);

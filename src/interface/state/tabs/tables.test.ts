@@ -10,6 +10,7 @@ import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
 import { createStore, type Store } from '../../utils/createStore';
+import { pageStorage } from '../../utils/pageStorage';
 import { notifyError, withdrawNotice } from '../Notifications';
 import { readRecentTables } from '../recentTables';
 import type { TabsAction } from './actions';
@@ -219,6 +220,12 @@ test('a table that is described again keeps its rows, unless it was made anew wi
   describeAgain({ Table: { ...describe(ORDERS), KeySchema } });
   expect(selectedTab()).toMatchObject({ schema: { KeySchema }, data: null, isDataLoading: true });
   expect(lastFetch().requestKey).not.toBe(request.requestKey);
+
+  // What is typed in the filter bar must not give way to the default query.
+  pageStorage.defaultQuery.of(ORDERS).save({ id: 'open', name: 'Open', params: { filteringType: 'SIMPLE' } });
+  store.dispatch({ type: 'SET_FILTERING_TYPE', filteringType: 'SQL' });
+  describeAgain({ Table: { ...describe(ORDERS), TableId: 'new' } });
+  expect(selectedTab()).toMatchObject({ filteringType: 'SQL', initialFiltersValue: undefined, isDataLoading: true });
 });
 
 test('a table that was deleted is no longer among the recent ones', () => {

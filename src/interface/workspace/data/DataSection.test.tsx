@@ -231,7 +231,7 @@ describe('a cell', () => {
     await user.click(cell('Call first'));
     refetch([{ id: 9 }]);
     expect(screen.queryByRole('dialog')).toBeNull();
-    expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^The rows moved/));
+    expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^This cell was closed/));
   });
 
   test('keeps its editor while somebody types, also when its item is gone', async () => {
@@ -708,6 +708,17 @@ test('a script gets the stored items, and its output is what is saved to a file'
   await user.click(screen.getByRole('button', { name: 'Run' }));
   await screen.findByText(/Changes of this table are still being saved/);
   expect(run).not.toHaveBeenCalled();
+});
+
+test('beside a script no cell is said to open, and no item to be gone when it returns nothing', async () => {
+  openNotes();
+  vi.spyOn(ScriptRunner.prototype, 'run').mockResolvedValue({ status: 'done', rows: [], wasPromise: false });
+  await user.click(screen.getByRole('button', { name: 'Terminal' }));
+  await user.click(cell('Call first'));
+  await user.keyboard('later{Enter}');
+  expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/while the terminal is open\.$/));
+  await user.click(screen.getByRole('button', { name: 'Run' }));
+  await screen.findByText('The script returned no rows');
 });
 
 test('a new item starts from the key and waits like any other change', async () => {

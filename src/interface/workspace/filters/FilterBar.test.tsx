@@ -9,6 +9,7 @@ import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
 import { notifyError, notifyWarning } from '../../state/Notifications';
 import { type InitialFilters, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
+import { ToastContainer } from '../../ui';
 import { QueryStateProvider } from '../query/state/QueryStateContext';
 import { FilterBar } from './FilterBar';
 
@@ -234,6 +235,20 @@ test('the other modes start from the filters or from an example, and run what st
   expect(lastFetch()).toMatchObject({ sql: "SELECT * FROM Orders WHERE id = 'A-1'" });
   expect(screen.getByRole('button', { name: 'Execute' })).toHaveProperty('disabled', true);
   receivePage();
+});
+
+test('a statement that never ran outlives its tab', async () => {
+  openOrders();
+  render(<ToastContainer />);
+  const editor = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Editor' });
+  await user.click(screen.getByRole('radio', { name: 'SQL' }));
+  await user.clear(editor());
+  await user.click(editor());
+  await user.paste('SELECT id FROM Orders');
+
+  act(() => dispatch({ type: 'CLOSE_TAB', tabKey: lastFetch()!.key }));
+  await user.click(await screen.findByRole('button', { name: 'Keep it' }));
+  await expect.poll(() => fake.clipboard.readText()).toBe('SELECT id FROM Orders');
 });
 
 describe('statements that write', () => {

@@ -1,18 +1,17 @@
 import SquareTerminal from 'lucide-react/icons/square-terminal';
-import { memo, useCallback, useContext, useEffect } from 'react';
+import { memo, useCallback, useContext } from 'react';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { type TabRecord, TabsContext, useTabWithoutRows } from '../../state/tabs';
 import { IconButton } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
-import { keepPage } from '../../utils/keepPage';
 import { useCommand } from '../../utils/useCommand';
-import { isOnlyTyped } from '../query/run/typedStatements';
 import { QueryStateContext } from '../query/state/QueryStateContext';
 import { PartiqlBatchConfirm } from './batch/PartiqlBatchConfirm';
 import { PartiqlResultPanel } from './batch/PartiqlResultPanel';
 import { useStatementBatch } from './batch/useStatementBatch';
 import { AdvancedFilter } from './editors/AdvancedFilter';
 import { PartiqlEditor } from './editors/PartiqlEditor';
+import { useTypedStatements } from './editors/useTypedStatements';
 import { FavoriteButton } from './FavoriteButton';
 import { ModeSwitch } from './ModeSwitch';
 import { QueryTour } from './QueryTour';
@@ -23,7 +22,6 @@ import { useTabQuery } from './running/useTabQuery';
 import { SimpleFilters } from './simple/SimpleFilters';
 import { useKnownNames } from './simple/useKnownNames';
 import { SnippetButton } from './snippet/SnippetButton';
-import { isTypedStatement } from './startOfMode';
 
 interface FilterBarProps {
   tab: TabRecord;
@@ -62,17 +60,7 @@ const FilterControls = memo(function FilterControls({
   useTabQuery(tab, start);
   useCommand('UI/QUERY', () => isSelected && run());
 
-  const query = useContext(QueryStateContext.storeContext);
-  useEffect(
-    () =>
-      keepPage(() => {
-        const { otherTables = {}, ...own } = query.getState();
-        return [own, ...Object.values(otherTables)].some(
-          ({ sqlQuery, tablePath = '' }) => isTypedStatement(sqlQuery, tablePath) && isOnlyTyped(sqlQuery),
-        );
-      }),
-    [query],
-  );
+  useTypedStatements(tab.key);
 
   const toggleTerminal = useCallback(
     () => onTerminalToggle?.(!isTerminalVisible),

@@ -55,6 +55,7 @@ export interface DataTableProps {
 
 const TEXT_LOST =
   'This text went nowhere, since no cell was open. Press Enter or click a cell first, then type or paste. Lists, maps and sets open in the item editor only.';
+const TEXT_LOST_TO_SCRIPT = 'This text went nowhere: no cell can be edited while the terminal is open.';
 
 /** The items of a tab: to read, select, edit and act on. */
 export function DataTable(props: DataTableProps) {
@@ -148,8 +149,8 @@ export function DataTable(props: DataTableProps) {
           }}
           onContextMenu={menu.openAt}
           popup={cells.popup}
-          onTextLost={() => notifyWarning(whyReadOnly ?? TEXT_LOST)}
-          emptyText={tab.isDataLoading || tab.isStreaming ? undefined : emptyTextOf(tab)}
+          onTextLost={() => notifyWarning(isTerminalVisible ? TEXT_LOST_TO_SCRIPT : (whyReadOnly ?? TEXT_LOST))}
+          emptyText={tab.isDataLoading || tab.isStreaming ? undefined : emptyTextOf(tab, isTerminalVisible)}
           {...gestures}
           onKeyDown={(event, active) => {
             cells.passOn(event, active);
@@ -178,7 +179,8 @@ function wasTakenOut(
 }
 
 /** The user may have deleted all that was read so far. */
-function emptyTextOf(tab: TabRecord): string {
+function emptyTextOf(tab: TabRecord, isTerminalVisible: boolean): string {
+  if (isTerminalVisible && tab.data?.Items?.length) return 'The script returned no rows';
   if (tab.rowsRequest?.params?.Select === 'COUNT') return 'Items were only counted';
   if (hasMoreItems(tab)) return 'No items here, but more are left to read';
   return tab.stats?.items ? 'None of the items found is left' : 'No items found';

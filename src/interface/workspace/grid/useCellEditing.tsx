@@ -38,7 +38,7 @@ export function useCellEditing(options: CellEditingOptions) {
   const leaveGoneRow = useEffectEvent(() => {
     if (!edited || isTouched(edited) || edited.isSaved) return;
     setEdited(undefined);
-    notifyWarning('The rows moved while you were editing this cell; the edit was discarded.');
+    notifyWarning('This cell was closed, since its item has left these rows. You had not typed anything yet.');
   });
   useEffect(() => {
     if (isGone) leaveGoneRow();

@@ -119,7 +119,7 @@ test('a deleted item comes back only as a whole', async () => {
 
 test.each([
   { sql: 'SELECT * FROM copies', reason: 'These rows come from table copies. Open that table to edit them.' },
-  { sql: 'SELECT title FROM notes', reason: 'These rows have no key attributes; add them to the SELECT to edit.' },
+  { sql: 'SELECT title FROM notes', reason: 'These rows lack the key attribute "id"; add it to the SELECT to edit.' },
 ])('rows of "$sql" change nothing in the table of the tab', async ({ sql, reason }) => {
   table = await openEditedTable([note]);
   await table.put({ ...note, title: 'Copy' }, 'copies');

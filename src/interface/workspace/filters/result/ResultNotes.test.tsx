@@ -16,13 +16,13 @@ const readFrom = (IndexName: string) =>
 const isOfIndex = 'These rows come from index ByStatus, which holds only some attributes of each item.';
 
 test.each<[string, Partial<TabRecord>, string[]]>([
-  ['of a failed query', { error }, ['The last query failed. These rows are still the result of the query before it.']],
+  ['of a failed query', { error }, ['The last query failed. These rows are still the result of an earlier query.']],
   ['of a query that failed on its way', { error, stats: { ...stats, lastKey: { id: 'A' } } }, []],
   ['while they are read again', { error, isDataLoading: true }, []],
   [
-    'of a query that was paused at once',
-    { stats: { ...stats, stopReason: 'cancelled' } },
-    ['The last query was paused before any item came. These rows are still the result of the query before it.'],
+    'of a query that was paused at once, after one that failed',
+    { error, stats: { ...stats, stopReason: 'cancelled' } },
+    ['The last query was paused before any item came. These rows are still the result of an earlier query.'],
   ],
   ['of an index with some attributes', { rowsRequest: readFrom('ByStatus') }, [isOfIndex]],
   [
@@ -70,7 +70,7 @@ test.each([
 test('rows that stand there while a slow query is answered are told to be older', async () => {
   render(<ResultNotes tab={ordersTab({ data: { Items: [{ id: 'A' }] }, stats, isDataLoading: true })} />);
   expect(screen.queryByRole('status')).toBeNull();
-  await screen.findByText('No answer yet. Until it comes, these rows are those of the query before.');
+  await screen.findByText('No answer yet. Until it comes, these rows are those of an earlier query.');
 });
 
 let dispatch: (action: QueryAction) => void;

@@ -25,8 +25,8 @@ export function ResultNotes({ tab, hasFilterBar = true }: ResultNotesProps) {
       {tab.isDataLoading && Boolean(tab.data?.Items?.length) && <WaitingNote />}
       {hasRows && isOfEarlierQuery(tab) && (
         <ResultNote tone="warning">
-          The last query {tab.error ? 'failed' : 'was paused before any item came'}. These rows are still the result of
-          the query before it.
+          The last query {tab.stats?.stopReason === 'cancelled' ? 'was paused before any item came' : 'failed'}. These
+          rows are still the result of an earlier query.
         </ResultNote>
       )}
       {hasRows && index?.attributes && (
@@ -76,7 +76,7 @@ function WaitingNote() {
     isLate && (
       // Over the names of the columns: rows that move would be pressed in the place of others.
       <div className="pointer-events-none relative z-10 h-0">
-        <ResultNote>No answer yet. Until it comes, these rows are those of the query before.</ResultNote>
+        <ResultNote>No answer yet. Until it comes, these rows are those of an earlier query.</ResultNote>
       </div>
     )
   );

@@ -1,25 +1,29 @@
 import { act, renderHook } from '@testing-library/react';
 import { useContext } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createFakePlatform } from '../../../../../test/support/fakePlatform';
 import { ordersTab } from '../../../../../test/support/ordersTab';
 import { setPlatform } from '../../../platform';
-import { getSelectedTab, TabsContext, TabsProvider } from '../../../state/tabs';
+import { notifyInfo } from '../../../state/Notifications';
+import { getSelectedTab, type TabRecord, TabsContext, TabsProvider } from '../../../state/tabs';
 import { rememberParameters } from '../../query/parameters/rememberedParameters';
 import { newFilterExpression } from '../../query/state/newFilterExpression';
 import { QueryStateContext, QueryStateProvider } from '../../query/state/QueryStateContext';
 import { useValueFilters } from './useValueFilters';
 
-test('a filter that runs at once keeps the values of the parameters beside it', () => {
+vi.mock('../../../state/Notifications');
+
+test('a filter that runs at once keeps the values of the parameters beside it, and tells when it leaves a statement behind', () => {
   const fake = createFakePlatform();
   setPlatform(fake);
   const { tablePath, schema } = ordersTab();
   rememberParameters(tablePath, { customer: '12' });
-  const { result } = renderHook(
+  const shownTab: Partial<TabRecord> = {};
+  const { result, rerender } = renderHook(
     () => {
       const tabs = useContext(TabsContext);
       const tab = getSelectedTab(tabs.state) ?? ordersTab();
-      return { tabs, query: useContext(QueryStateContext), filters: useValueFilters({ ...tab, schema }) };
+      return { tabs, query: useContext(QueryStateContext), filters: useValueFilters({ ...tab, schema, ...shownTab }) };
     },
     {
       wrapper: ({ children }) => (
@@ -37,4 +41,11 @@ test('a filter that runs at once keeps the values of the parameters beside it', 
   act(() => result.current.filters.filterAtOnce({ path: ['note'], value: 'gift', operator: '=' }));
   const { params } = fake.sentOn('FETCH_DATA_REQUEST').at(-1)!;
   expect(Object.values(params!.ExpressionAttributeValues!)).toEqual([12, 'gift']);
+  expect(notifyInfo).not.toHaveBeenCalled();
+
+  const sql = 'SELECT * FROM Orders WHERE total = 5';
+  Object.assign(shownTab, { filteringType: 'SQL', rowsRequest: { operationType: 'SCAN', sql } });
+  rerender();
+  act(() => result.current.filters.addFilterFromValue(['note'], 'gift', false));
+  expect(notifyInfo).toHaveBeenCalledWith(expect.stringMatching(/^This filter stands alone/));
 });

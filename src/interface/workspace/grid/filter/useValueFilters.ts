@@ -1,8 +1,10 @@
 import { useContext } from 'react';
 import type { ItemPath, LosslessValue } from '../../../../shared/values';
+import { notifyInfo } from '../../../state/Notifications';
 import { type TabRecord, TabsContext } from '../../../state/tabs';
 import { executeQuery } from '../../query/run/executeQuery';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
+import { asksForAllItems } from '../../rowSource';
 import type { QueryState } from '../../types';
 import { addFilterRow, preferIndex } from './addFilterRow';
 import { filterRowFor, type ValueFilter } from './filterRowFor';
@@ -18,6 +20,8 @@ export function useValueFilters(tab: TabRecord) {
     return addFilterRow(query.getState(), tab.filteringType ?? 'SIMPLE', filterRowFor(filter));
   }
   function show(state: QueryState): void {
+    const isAlone = (tab.filteringType ?? 'SIMPLE') !== 'SIMPLE' && !asksForAllItems(tab);
+    if (isAlone) notifyInfo('This filter stands alone: what the last search asked for is not among the filters.');
     query.dispatch({ type: 'SET', state });
     dispatchTabs({ type: 'SET_FILTERING_TYPE', filteringType: 'SIMPLE' });
   }

@@ -1,10 +1,11 @@
-import { renderHook } from '@testing-library/react';
+import { render, renderHook, screen } from '@testing-library/react';
 import { type PropsWithChildren, useContext } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../../test/support/fakePlatform';
 import { ORDERS_SCHEMA } from '../../../../../test/support/ordersTab';
 import { setPlatform } from '../../../platform';
 import { getSelectedTab, TabsContext, TabsProvider } from '../../../state/tabs';
+import { ToastContainer } from '../../../ui';
 import type { FilterExpression, QueryIndex, QueryState } from '../../types';
 import { tableIndexes } from '../request/tableIndexes';
 import { newFilterExpression } from '../state/newFilterExpression';
@@ -48,7 +49,7 @@ function replay(entry: Partial<QueryHistoryEntry>) {
   const { key } = getSelectedTab(tabs.getState())!;
   tabs.dispatch({ type: 'TABLE_DETAILS_RESULT', payload: { path: ORDERS, key, Table: ORDERS_SCHEMA } });
   query.dispatch({ type: 'SET_INDEXES', indexes: tableIndexes({ schema: ORDERS_SCHEMA }), tablePath: ORDERS });
-  query.dispatch({ type: 'SET_SQL_QUERY', value: 'typed' });
+  query.dispatch({ type: 'SET_SQL_QUERY', value: 'SELECT typed' });
   rerender();
   const before = fake.sentOn('FETCH_DATA_REQUEST').length;
   result.current.replay({ tablePath: ORDERS, filteringType: 'SIMPLE', createdAt: '', ...entry });
@@ -64,14 +65,16 @@ test('filters run as they ran before, and leave the statement alone that is bein
   expect(scan.request?.params?.FilterExpression).toContain(' IN (');
   const query = replay({ sorvantaParams: rows, usedIndex: byCustomer });
   expect(query.request?.params?.IndexName).toBe('ByCustomer');
-  expect(query.query.sqlQuery).toBe('typed');
+  expect(query.query.sqlQuery).toBe('SELECT typed');
 });
 
-test('statements that write are shown, and the user runs them', () => {
+test('statements that write are shown, and the user runs them or goes back to what was typed there', async () => {
   const sqlQuery = 'DELETE FROM Orders; SELECT 1';
   const { request, tab, query } = replay({ sqlQuery });
   expect([tab.filteringType, query.sqlQuery, request?.sql]).toEqual(['SQL', sqlQuery, undefined]);
   expect(fake.sentOn('EXECUTE_STATEMENT_REQUEST')).toEqual([]);
+  render(<ToastContainer />);
+  await screen.findByText(/^A statement that never ran is no longer in its editor: "SELECT typed"/);
 });
 
 test('parameters that cannot be read are shown and ask for nothing', () => {

@@ -1,8 +1,11 @@
 import { useContext } from 'react';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { type InitialFilters, type TabRecord, TabsContext } from '../../../state/tabs';
+import { isTypedStatement } from '../../filters/startOfMode';
 import type { QueryState } from '../../types';
 import { executeQuery } from '../run/executeQuery';
+import { offerStatement } from '../run/offerStatement';
+import { isOnlyTyped } from '../run/typedStatements';
 import { QueryStateContext } from '../state/QueryStateContext';
 import type { QueryHistoryEntry } from './queryHistory';
 import { savedQueryState } from './savedQueryState';
@@ -21,6 +24,10 @@ export function useQueryReplay(tab: TabRecord): (entry: QueryHistoryEntry) => vo
       QUERY: { rawQuery },
       SQL: { sqlQuery },
     };
+    const { sqlQuery: typed } = query.getState();
+    if (filteringType === 'SQL' && typed !== sqlQuery && isTypedStatement(typed, tab.tablePath) && isOnlyTyped(typed)) {
+      offerStatement(typed);
+    }
     query.dispatch({ type: 'SET', state: { ...query.getState(), ...load[filteringType] } });
     dispatch({ type: 'SET_FILTERING_TYPE', filteringType });
     executeQuery(tab, query.getState(), filteringType, dispatch, { recordHistory: false });
