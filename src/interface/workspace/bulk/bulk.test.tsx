@@ -119,6 +119,12 @@ test.each<{ rows: string; request: TabRecord['rowsRequest']; description: string
     source: 'SCAN',
   },
   {
+    rows: 'a scan of an index',
+    request: { operationType: 'SCAN', params: { TableName, IndexName: 'byDate' } },
+    description: 'every item returned by the current scan on index byDate (no filter: the whole index)',
+    source: 'SCAN',
+  },
+  {
     rows: 'a query of an index',
     request: { operationType: 'QUERY', params: { TableName, IndexName: 'byDate', KeyConditionExpression: 'a = :a' } },
     description: 'every item returned by the current query on index byDate (with its filters)',
@@ -411,14 +417,23 @@ test('an update whose dialog is closed is told until it ends, and can still be s
   stopFollowing();
 });
 
-test('an update whose answer is lost says what is known to be done', async () => {
+test('an update whose answer is lost says what is known to be done, and what is not', async () => {
   open();
   const { tell, loseAnswer } = await addOne();
   tell({ updated: 1, changes: [firstChange] });
   await loseAnswer();
-  const message = '1 of 2 items in Orders were updated. The connection was lost.';
+  const doubt = '1 item got no answer and may have been updated.';
+  const message = `1 of 2 items in Orders were updated. ${doubt} The connection was lost.`;
   expect(notifyError).toHaveBeenCalledWith(message, 'Bulk edit incomplete');
   expect(screen.getByText('1 without an answer')).toBeTruthy();
+});
+
+test('an update that is cut off before anything is known of it is not called failed', async () => {
+  open();
+  const { loseAnswer } = await addOne();
+  await loseAnswer();
+  const message = 'Items in Orders may have been updated. The connection was lost.';
+  expect(notifyError).toHaveBeenCalledWith(message, 'Bulk edit incomplete');
 });
 
 test('what is still to be typed keeps the edit from being applied, and only a mistake is called one', async () => {
@@ -464,6 +479,12 @@ test.each([
     props: {},
     enqueued: [{ tablePath: ordersTab().tablePath }],
     text: /^Save or discard/,
+  },
+  {
+    fault: 'rows that are just being undone',
+    props: {},
+    enqueued: [{ tablePath: ordersTab().tablePath, isLoading: true }],
+    text: /^Changes of this table are being saved or undone/,
   },
   {
     fault: 'a row without a key',

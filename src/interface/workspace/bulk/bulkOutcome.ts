@@ -5,9 +5,12 @@ import { skippedCount, unchangedCount } from './skippedCount';
 
 /** Says how a bulk update ended. When nobody looks at its dialog any more, only what the user would not expect. */
 export function notifyOutcome(result: BulkOutcome, tableName: string, isWatched: boolean): void {
-  const { total, skipped, unchanged, unanswered, cancelled, error } = result;
+  const { total, skipped, unchanged, cancelled, error } = result;
   const updated = result.updated - unchanged;
-  const failed = result.failed - unanswered;
+  const failed = result.failed - result.unanswered;
+  // The connection to the program broke off, and the update may have gone on.
+  const isCutOff = error?.code === 'IPC_ERROR';
+  const unanswered = result.unanswered + (isCutOff ? total - result.updated - result.failed - skipped : 0);
   const doubt = unanswered > 0 ? [`${countOf(unanswered, 'item')} got no answer and may have been updated`] : [];
   const others = [...unchangedCount(unchanged), ...skippedCount(skipped), ...doubt].map(text => ` ${text}.`).join('');
   if (error && result.updated + unanswered > 0) {
@@ -15,6 +18,8 @@ export function notifyOutcome(result: BulkOutcome, tableName: string, isWatched:
       `${formatCount(updated)} of ${countOf(total, 'item')} in ${tableName} were updated.${others} ${error.message}`,
       'Bulk edit incomplete',
     );
+  } else if (isCutOff) {
+    notifyError(`Items in ${tableName} may have been updated. ${error.message}`, 'Bulk edit incomplete');
   } else if (error) {
     notifyError(error.message, 'Bulk edit failed');
   } else if (cancelled) {

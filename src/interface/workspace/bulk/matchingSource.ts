@@ -32,7 +32,8 @@ export function describeMatchingSource({ tablePath, rowsRequest }: TabRecord): M
   const operationType = lastOperation === 'QUERY' || KeyConditionExpression ? 'QUERY' : 'SCAN';
   const index = IndexName && IndexName !== TABLE_KEY ? ` on index ${IndexName}` : '';
   const isFiltered = FilterExpression || KeyConditionExpression;
-  const extent = isFiltered ? ' (with its filters)' : ' (no filter: the whole table)';
+  // An index lacks the items without its key.
+  const extent = isFiltered ? ' (with its filters)' : ` (no filter: the whole ${index ? 'index' : 'table'})`;
   const description = `every item returned by the current ${operationType.toLowerCase()}${index}${extent}`;
   return { source: { operationType, params }, description, filter: filterTextOf(params) };
 }

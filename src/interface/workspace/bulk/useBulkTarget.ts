@@ -23,17 +23,20 @@ export interface BulkTarget {
 }
 
 const PENDING_PROBLEM = 'Save or discard the pending changes of this table first; a bulk edit refreshes the rows.';
+const RUNNING_PROBLEM = 'Changes of this table are being saved or undone. The bulk edit can begin when that is done.';
 
 export function useBulkTarget(tab: TabRecord, scope: BulkScope, rows: readonly Item[]): BulkTarget {
   const { tablePath } = tab;
-  const isPending = useStoreSelector(ItemOperationsContext, ({ enqueued }) =>
-    enqueued.some(write => write.tablePath === tablePath),
-  );
+  const pendingProblem = useStoreSelector(ItemOperationsContext, ({ enqueued }) => {
+    const writes = enqueued.filter(write => write.tablePath === tablePath);
+    if (writes.length === 0) return undefined;
+    return writes.every(({ isLoading }) => isLoading) ? RUNNING_PROBLEM : PENDING_PROBLEM;
+  });
   const target = useMemo(
     () => (scope === 'selected' ? selectedTarget(tab, rows) : matchingTarget(tab)),
     [tab, scope, rows],
   );
-  return isPending ? { ...target, problems: [...target.problems, PENDING_PROBLEM] } : target;
+  return pendingProblem ? { ...target, problems: [...target.problems, pendingProblem] } : target;
 }
 
 function selectedTarget(tab: TabRecord, rows: readonly Item[]): BulkTarget {

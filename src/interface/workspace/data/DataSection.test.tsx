@@ -673,7 +673,7 @@ test('a script gets the stored items, and its output is what is saved to a file'
   run.mockResolvedValue({ status: 'done', rows: output, wasPromise: false });
   await user.click(screen.getByRole('button', { name: 'Terminal' }));
   refetch(ITEMS, undefined, { LastEvaluatedKey: { id: 3 } });
-  expect(screen.getByText('Scripts get the 3 loaded items only. There are more.')).toBeTruthy();
+  expect(screen.getByText('Scripts get the 3 loaded items only. There may be more.')).toBeTruthy();
   refetch(ITEMS);
   expect(screen.queryByText(/^Scripts get/)).toBeNull();
   const save = async () => {
@@ -685,6 +685,7 @@ test('a script gets the stored items, and its output is what is saved to a file'
   await user.click(screen.getByRole('button', { name: 'Run' }));
   await screen.findByRole('columnheader', { name: /total/ });
   expect(run).toHaveBeenCalledWith(expect.objectContaining({ terminal: expect.objectContaining({ items: ITEMS }) }));
+  expect(screen.getByText(/^The rows are what the last finished run returned/)).toBeTruthy();
   await save();
   await expect.poll(() => fake.sentOn('SAVE_RESULTS_REQUEST')).toHaveLength(2);
   const [before, after] = fake.sentOn('SAVE_RESULTS_REQUEST');
@@ -697,7 +698,7 @@ test('a script gets the stored items, and its output is what is saved to a file'
   run.mockClear();
   tell('updating');
   await user.click(screen.getByRole('button', { name: 'Run' }));
-  await screen.findByText(/Changes of this table are still being saved/);
+  await screen.findByText(/Changes of this table were being saved/);
   expect(run).not.toHaveBeenCalled();
   tell('done');
   await user.click(screen.getByRole('button', { name: 'Run' }));
@@ -706,7 +707,7 @@ test('a script gets the stored items, and its output is what is saved to a file'
   run.mockClear();
   act(() => manager.executeAll(NOTES));
   await user.click(screen.getByRole('button', { name: 'Run' }));
-  await screen.findByText(/Changes of this table are still being saved/);
+  await screen.findByText(/Changes of this table were being saved/);
   expect(run).not.toHaveBeenCalled();
 });
 

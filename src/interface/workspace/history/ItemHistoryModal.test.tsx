@@ -69,6 +69,16 @@ test('what was undone together is brought back together', async () => {
   expect(screen.queryByRole('button', { name: 'Bring them back' })).toBeNull();
 });
 
+test('the undo of one changed key counts as one change', () => {
+  const undo = { batchId: 'run', source: 'undo', undoOf: 'move' } as const;
+  openHistory([
+    change('move', { undoneBy: 'undo' }),
+    change('undo', { ...undo, before: undefined }),
+    change('undo-1', { ...undo, operationType: 'DELETE', after: undefined }),
+  ]);
+  expect(screen.queryByText(/^The last undo took back/)).toBeNull();
+});
+
 test('a change whose undo was taken back is not called undone', () => {
   const { entry } = openHistory([
     change('first', { undoneBy: 'undo' }),
@@ -101,8 +111,8 @@ test('"Undo last" goes on to earlier changes, and takes what was brought back as
 
 test('the history says what it no longer holds', async () => {
   localStorage.setItem(`sorvanta.droppedHistory:${tab.tablePath}`, '{"":1000,"x":1998}');
-  const { user } = openHistory([change('a', { batchId: 'x' }), change('b', { batchId: 'x' })]);
-  expect(screen.getByText(/^Only 2 of the 2,000 items changed together last can still be undone/)).toBeTruthy();
+  const { user } = openHistory([change('a', { batchId: 'x' }), change('b', { batchId: 'x', undoneBy: 'y' })]);
+  expect(screen.getByText(/^1,998 of the items changed together last can no longer be undone/)).toBeTruthy();
   expect(
     screen.getByText('2,998 more changes were dropped to make room: undone ones first, then the oldest.'),
   ).toBeTruthy();

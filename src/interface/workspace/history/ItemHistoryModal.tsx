@@ -24,7 +24,7 @@ import { HistoryEntry } from './HistoryEntry';
 import { HistoryFooter } from './HistoryFooter';
 import { countPassedOver, latestChange, latestUndo } from './latestChange';
 import { useIsReading } from './useIsReading';
-import { useItemHistory } from './useItemHistory';
+import { countChanges, useItemHistory } from './useItemHistory';
 
 /** A bulk edit can leave thousands of entries. */
 const ENTRIES_PER_STEP = 100;
@@ -47,7 +47,8 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
   const [compared, setCompared] = useState<ItemHistoryEntry>();
   const latest = useMemo(() => latestChange(entries), [entries]);
   const undone = useMemo(() => latestUndo(entries), [entries]);
-  const partialUndo = partialUndoText(latest, entries, dropped);
+  const undoneCount = countChanges(undone);
+  const partialUndo = partialUndoText(latest, dropped);
   const passedCount = useMemo(() => countPassedOver(entries), [entries]);
   const olderChanges = droppedText(dropped);
 
@@ -67,9 +68,9 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
               has changed since; Force undo takes it back all the same.
             </HelperText>
             {partialUndo && <Callout tone="warning">{partialUndo}</Callout>}
-            {undone.length > 1 && (
+            {undoneCount > 1 && (
               <Callout tone="info">
-                {`The last undo took back ${formatCount(undone.length)} changes.`}
+                {`The last undo took back ${formatCount(undoneCount)} changes.`}
                 <Button
                   variant="link"
                   size="xs"

@@ -10,15 +10,11 @@ export function droppedText(dropped: DroppedChanges): string | undefined {
   return `${formatCount(count)} more ${changes} dropped to make room: undone ones first, then the oldest.`;
 }
 
-/** Says how much of the change that would be undone next is left; undefined when all of it is. */
-export function partialUndoText(
-  next: readonly ItemHistoryEntry[],
-  entries: readonly ItemHistoryEntry[],
-  dropped: DroppedChanges,
-): string | undefined {
+/** Says how much of the change that would be undone next is lost; undefined when nothing is. */
+export function partialUndoText(next: readonly ItemHistoryEntry[], dropped: DroppedChanges): string | undefined {
   const batchId = next[0]?.batchId;
   const missing = batchId === undefined ? 0 : (dropped[batchId] ?? 0);
   if (missing === 0) return undefined;
-  const total = entries.filter(entry => entry.batchId === batchId).length + missing;
-  return `Only ${formatCount(next.length)} of the ${formatCount(total)} items changed together last can still be undone: there was no room to keep how the others were.`;
+  const subject = missing === 1 ? 'One' : formatCount(missing);
+  return `${subject} of the items changed together last can no longer be undone: there was no room to keep what was there before.`;
 }

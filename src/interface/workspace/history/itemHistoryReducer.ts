@@ -86,10 +86,10 @@ function record(
       .filter(entry => entry.tablePath === tablePath && (entry.id === undefined || !known.has(entry.id)))
       .filter(entry => !changesNothing(entry))
       .toReversed();
-    const returned = new Set(added.flatMap(({ key, before, after }) => (after && !before ? keyFingerprint(key) : [])));
-    const isBack = ({ undoError, key }: ItemHistoryEntry) =>
-      undoError !== undefined && returned.has(keyFingerprint(key));
-    const rest = former.map(entry => (isBack(entry) ? withoutUndoError(entry) : entry));
+    const written = new Set(added.map(({ key }) => keyFingerprint(key)));
+    const isOutdated = ({ undoError, key }: ItemHistoryEntry) =>
+      undoError !== undefined && written.has(keyFingerprint(key));
+    const rest = former.map(entry => (isOutdated(entry) ? withoutUndoError(entry) : entry));
     const all = [...added.map(entry => ({ id: randomId(2), at: now, ...entry })), ...rest];
     // Taking back a large batch must not push out what is still to be taken back.
     const kept = added.every(entry => entry.undoOf) ? all : withoutOldest(all);

@@ -29,7 +29,7 @@ export function useItemHistory(tablePath?: string) {
 }
 
 /** An item that got another key has two entries, which are undone together. */
-function countChanges(entries: readonly ItemHistoryEntry[]): number {
+export function countChanges(entries: readonly ItemHistoryEntry[]): number {
   const known = new Map(entries.map(entry => [entry.id, entry]));
   const isSecondHalf = (entry: ItemHistoryEntry) =>
     entry.id !== writeIdOf(entry.id) && halfBeside(entry, id => known.get(id)) !== undefined;

@@ -1,6 +1,6 @@
 import type { ItemOperation, ItemOperationResult } from '../../../shared/protocol/tables';
 import { countOf } from '../../../shared/text/countOf';
-import { notifyInfo } from '../../state/Notifications';
+import { notifyInfo, notifyWarning } from '../../state/Notifications';
 import { refetchTables } from '../../state/tabs';
 import { dismissToast, showToast } from '../../ui';
 import { otherHalfOf } from '../history/otherHalfOf';
@@ -32,7 +32,7 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     const losses = receiveUndone(context, results);
     const undone = results.filter(({ error }) => !error);
     discardOrphans(context, undone);
-    moveWaitingChanges(context, edits, undone);
+    moveWaitingChanges(context, edits, results);
     return losses;
   }
 
@@ -58,8 +58,10 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
   /** What was undone meanwhile stays so. */
   function force(tablePath: string, ids: readonly string[]): void {
     const recorded = history.getState().entries[tablePath] ?? [];
-    const open = recorded.filter(entry => ids.includes(entry.id) && isUndoable(entry));
-    if (open.length === 0) notifyInfo('These changes are undone already.');
+    const known = recorded.filter(({ id }) => ids.includes(id));
+    const open = known.filter(isUndoable);
+    if (known.length === 0) notifyWarning('The history does not have these changes any more, so they stay.');
+    else if (open.length === 0) notifyInfo('These changes are undone already.');
     start(open, true);
   }
 

@@ -636,6 +636,51 @@ test('what stood in the way of an undo is forgotten once the item is back', asyn
   expect(await table.stored()).toEqual({ a: note });
 });
 
+test.each([
+  { undone: 'was refused, which has shown the item', isGone: false },
+  { undone: 'has brought the item back', isGone: true },
+])('a waiting change is saved at once after an undo that $undone', async ({ isGone }) => {
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'Mine' });
+  await table.save();
+  if (isGone) await table.remove('a');
+  else await table.put({ ...note, title: 'Mine', status: 'theirs' });
+  table.edit('a', { body: 'Waits' });
+  const latest = () => table.history.getState().entries[NOTES]![0]!;
+  await undo(latest());
+  if (isGone) await undo(latest(), true);
+  const shown = table.row('a');
+  await table.save();
+  expect(await table.stored()).toEqual({ a: shown });
+  expect(notifyWarning).not.toHaveBeenCalled();
+});
+
+test('a refusal to undo is forgotten once its item has changed again', async () => {
+  table = await openEditedTable([note]);
+  const entries = () => table.history.getState().entries[NOTES]!;
+  const refusals = () => entries().filter(({ undoError }) => undoError).length;
+  for (const title of ['Mine', 'Newer']) {
+    table.edit('a', { title });
+    await table.save();
+  }
+  const [newer, older] = entries();
+  await undo(older!);
+  expect(refusals()).toBe(1);
+  await undo(newer!);
+  expect(refusals()).toBe(0);
+
+  table.edit('a', { id: 'b' });
+  await table.save();
+  const [move] = entries();
+  table.add({ id: 'a' });
+  await table.save();
+  await undo(move!);
+  expect(refusals()).toBe(1);
+  table.manager.deleteRows(NOTES, [table.row('a')]);
+  await table.save();
+  expect(refusals()).toBe(0);
+});
+
 test('an item that others have deleted comes back under its last key, whose change still counts', async () => {
   table = await openEditedTable([note]);
   table.edit('a', { title: 'Mine' });

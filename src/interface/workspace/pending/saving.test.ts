@@ -447,6 +447,19 @@ test('an undo that begins beside a forced one leaves what others have changed', 
   expect([forced, other].map(entry => stored[String(entry!.key.id)]?.total)).toEqual([undefined, 3]);
 });
 
+test('a change that the history has forgotten since is not called undone', async () => {
+  table = await openEditedTable([{ id: 'a', total: 1 }]);
+  table.edit('a', { total: 2 });
+  await table.save();
+  await table.put({ id: 'a', total: 3 });
+  table.manager.undo(entries()[0]!);
+  await table.settle();
+  table.history.dispatch({ type: 'CLEAR', tablePath: NOTES });
+  vi.mocked(notifyError).mock.lastCall![2]!().choices![0]!.choose();
+  expect(notifyInfo).not.toHaveBeenCalledWith('These changes are undone already.');
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('so they stay'));
+});
+
 test('an undo is refused when the item has changed, unless it is forced', async () => {
   table = await openEditedTable([{ id: 'a', total: 1 }]);
   table.edit('a', { total: 2 });

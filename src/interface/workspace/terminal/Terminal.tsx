@@ -79,11 +79,11 @@ export function Terminal({ tab, terminal }: TerminalProps) {
         )}
         {hasMoreItems(tab) && (
           <span className="shrink-0 text-bar text-warn">
-            Scripts get the {countOf(tab.data?.Items?.length ?? 0, 'loaded item')} only. There are more.
+            Scripts get the {countOf(tab.data?.Items?.length ?? 0, 'loaded item')} only. There may be more.
           </span>
         )}
         {output && !isRunning && error === undefined && (
-          <span className="min-w-0 truncate text-bar text-soft">The rows are what the last run returned.</span>
+          <span className="min-w-0 truncate text-bar text-soft">The rows are what the last finished run returned.</span>
         )}
         <span className="flex-1" />
         {isRunning && (

@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest';
+import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import { createFakePlatform } from '../../../../test/support/fakePlatform';
 import { setPlatform } from '../../platform';
+import { createTerminalDb } from '../../scripts/worker/createTerminalDb';
+import { runScript } from '../../scripts/worker/runScript';
 import { endpointOfProfile, type ProfileRecord, type TabRecord } from '../../state/tabs';
 import { formatJavaScript } from '../../utils/formatJavaScript';
 import { newFilterExpression } from '../query/state/newFilterExpression';
@@ -99,4 +102,20 @@ test('a script is written evenly, or refused when it has a mistake', async () =>
   for (const text of [FIRST_SCRIPT, ...TERMINAL_TEMPLATES.flatMap(({ text = [] }) => text)]) {
     expect(await formatJavaScript(text)).toBe(text);
   }
+});
+
+test('the template that adds an attribute brings no deleted item back', async () => {
+  const table = await openEditedTable([{ id: 'a' }, { id: 'b' }]);
+  const items = table.rows();
+  await table.remove('a');
+  const { text: code = '' } = TERMINAL_TEMPLATES.find(({ label }) => label.startsWith('Add new attribute'))!;
+  const db = createTerminalDb(request =>
+    table.fake.channelClient.invoke('TERMINAL_DB_OPERATION', { ...request, tablePath: NOTES }),
+  );
+  const terminal = { tableName: 'notes', keyNames: ['id'], items, modulesAddress: undefined };
+  const outcome = await runScript({ code, terminal }, db);
+  const b = { id: 'b', newField: '1' };
+  expect(outcome).toMatchObject({ rows: expect.arrayContaining([b, { notInTable: { id: 'a' } }]) });
+  expect(await table.stored()).toEqual({ b });
+  await table.close();
 });

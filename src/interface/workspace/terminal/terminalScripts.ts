@@ -60,16 +60,23 @@ const ADD_ATTRIBUTE = `// Adds an attribute to every record, in the table too
 async function transform(data) {
   return Promise.all(
     data.map(async (record) => {
-      const { Attributes } = await db
-        .update({
-          TableName,
-          Key: keyOf(record),
-          UpdateExpression: "SET newField = :value",
-          ExpressionAttributeValues: { ":value": "1" },
-          ReturnValues: "ALL_NEW",
-        })
-        .promise()
-      return Attributes
+      const Key = keyOf(record)
+      const request = {
+        TableName,
+        Key,
+        UpdateExpression: "SET newField = :value",
+        // A record that was deleted since would come back with nothing else
+        ConditionExpression: "attribute_exists(#key)",
+        ExpressionAttributeNames: { "#key": pkName },
+        ExpressionAttributeValues: { ":value": "1" },
+        ReturnValues: "ALL_NEW",
+      }
+      try {
+        return (await db.update(request).promise()).Attributes
+      } catch (error) {
+        if (error.code !== "ConditionalCheckFailedException") throw error
+        return { notInTable: Key }
+      }
     }),
   )
 }

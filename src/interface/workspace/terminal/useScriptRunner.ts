@@ -8,7 +8,7 @@ import { ScriptChanges } from './ScriptChanges';
 
 const STILL_SAVING: ScriptOutcome = {
   status: 'failed',
-  text: 'Changes of this table are still being saved. Run the script when that is done.',
+  text: 'Changes of this table were being saved, so the script did not run. Run it when that is done.',
   hasMessage: true,
   wasPromise: false,
 };

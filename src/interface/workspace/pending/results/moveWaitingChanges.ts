@@ -48,7 +48,7 @@ export function moveOntoStored(
   if (rebases.length > 0) edits.rebase(tablePath, rebases);
 }
 
-/** Moves changes that wait onto their items as the user's own undos have left them. All answers are of one table. */
+/** Moves changes that wait onto their items as the answers to undos of one table tell of them: their rows show these. */
 export function moveWaitingChanges(
   context: PendingContext,
   edits: PendingEdits,
@@ -57,6 +57,12 @@ export function moveWaitingChanges(
   const tablePath = results[0]?.tablePath ?? '';
   const keyNames = keyNamesOf(context, tablePath);
   moveOntoStored(context, edits, { tablePath, keyNames, items: results.flatMap(itemsAfter), areOwn: true });
+  moveOntoStored(context, edits, { tablePath, keyNames, items: results.flatMap(itemInTheWay) });
+}
+
+/** The item that others have changed, so that the undo was refused. With a changed key, it may be another one. */
+function itemInTheWay({ error, keyChange, storedItem }: ItemOperationResult): (readonly [key: Item, stored: Item])[] {
+  return error && !keyChange && storedItem ? [[storedItem, storedItem]] : [];
 }
 
 /** Of a table that was edited. */
@@ -68,5 +74,5 @@ function itemsAfter(result: ItemOperationResult): (readonly [key: Item, stored: 
   const written = writtenItemsOf(result);
   const moved = result.keyChange && written.find(({ after }) => after)?.after;
   if (moved) return [[result.keyChange!.oldKey, moved]];
-  return written.flatMap(({ key, before, after }) => (before && after ? [[key, after] as const] : []));
+  return written.flatMap(({ key, after }) => (after ? [[key, after] as const] : []));
 }
