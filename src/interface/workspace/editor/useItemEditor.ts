@@ -30,7 +30,7 @@ export interface ItemEditorOptions {
   onSave: (item: Item, originalItem: Item | undefined) => unknown;
 }
 
-const CHECK_JSON = 'Failed to save item. Please check your JSON.';
+const UNFIT = 'unfit item';
 
 export type ItemEditorState = ReturnType<typeof useItemEditor>;
 
@@ -109,10 +109,10 @@ export function useItemEditor(options: ItemEditorOptions) {
     save() {
       if (isSaving || isStoppedByOpenEntry()) return;
       if (errors.length > 0 || !isJsonObject(value)) {
-        notifyError(CHECK_JSON, undefined, undefined, CHECK_JSON);
+        notifyError(`Failed to save item. ${errors[0] ?? 'Please check your JSON.'}`, undefined, undefined, UNFIT);
         return;
       }
-      withdrawNotice('error', CHECK_JSON);
+      withdrawNotice('error', UNFIT);
       if (onSave({ ...value }, originalItemOf(data)) !== false) setHandedOver(value);
     },
   };
