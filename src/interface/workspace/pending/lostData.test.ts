@@ -681,6 +681,22 @@ test('a refusal to undo is forgotten once its item has changed again', async () 
   expect(refusals()).toBe(0);
 });
 
+test('a deleted item comes back without the undone change, and with all others', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'Mine' });
+  await table.save();
+  table.edit('a', { status: 'done' });
+  await table.put({ ...note, title: 'Mine', owner: 'them' });
+  await table.save();
+  await table.save();
+  table.manager.deleteRows(NOTES, table.rows());
+  await table.save();
+  const edit = () => table.history.getState().entries[NOTES]!.at(-1)!;
+  await undo(edit());
+  await undo(edit(), true);
+  expect(await table.stored()).toEqual({ a: { ...note, status: 'done', owner: 'them' } });
+});
+
 test('an item that others have deleted comes back under its last key, whose change still counts', async () => {
   table = await openEditedTable([note]);
   table.edit('a', { title: 'Mine' });

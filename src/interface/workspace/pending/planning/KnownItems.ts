@@ -53,6 +53,15 @@ export class KnownItems {
     return place?.after ?? place?.before ?? { key, isHere: true };
   }
 
+  /** The item of a change as it was when the user deleted it. */
+  deletedItemOf({ id }: ItemHistoryEntry): Item | undefined {
+    const [place] = this.#writes.get(id)?.places ?? [];
+    const item = place?.after ?? place?.before;
+    const last = item?.isHere === false ? item.moves.at(-1) : undefined;
+    const isDeletion = last?.places.every(({ after }) => after === undefined);
+    return isDeletion ? this.entries.find(entry => last?.entryIds.includes(entry.id))?.before : undefined;
+  }
+
   /** The item that had the key at a time; nothing when no write has changed it since. */
   itemAt(key: Item, at: number): Readonly<Pick<KnownItem, 'key' | 'isHere'>> | undefined {
     const identity = keyFingerprint(key);

@@ -7,6 +7,7 @@ import { diffAttributes } from '../../updates/diffAttributes';
 import { EditedTable } from './EditedTable';
 import { type ExpectedAttribute, guardInsert, guardWith } from './guards';
 import type { KnownItems } from './KnownItems';
+import { transferChanges } from './transferChanges';
 import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
 import { isPossible, moveItem, updateItem, type WriteForm } from './writeForms';
 
@@ -14,7 +15,7 @@ import { isPossible, moveItem, updateItem, type WriteForm } from './writeForms';
 const NAME_OF_NOTHING = 'sorvanta:nothing';
 
 const DELETED_SINCE =
-  'The item was deleted since, so the change was not reverted. Use "Force undo" to bring the whole item back as it was before the change.';
+  'The item was deleted since, so the change was not reverted. Use "Force undo" to bring the item back without the change.';
 
 const MOVED_ON = 'The item has got another key since. To undo this change is to undo that one, too.';
 const MOVED_BACK = 'The item has its former key again since, so its key stays.';
@@ -61,7 +62,8 @@ function planInverseWrite(table: EditedTable | undefined, undo: Undo, items: Kno
   const isLost = !isHere && !isDeletion;
   refuseImpossible(entry, { items, isNothingLeft: isLost && !(went ?? changed).before });
   if (isLost && !force) return { id: '', notices: [], failure: DELETED_SINCE };
-  const change = isDeletion ? changed : atKey(changed, key);
+  const deleted = isLost && !went ? items.deletedItemOf(entry) : undefined;
+  const change = isDeletion ? changed : withLaterChanges(atKey(changed, key), deleted);
   // While a write of the item is on its way, nobody knows which of the two would come last.
   for (const each of [change, went]) if (each) table.writeOf(each.key);
 
@@ -110,6 +112,13 @@ function refuseImpossible(
 function atKey(entry: ItemHistoryEntry, key: Item): ItemHistoryEntry {
   const { before, after } = entry;
   return { ...entry, key, before: before && { ...before, ...key }, after: after && { ...after, ...key } };
+}
+
+/** An item that was deleted since comes back with all that it had then, but for the change. */
+function withLaterChanges(change: ItemHistoryEntry, deleted: Item | undefined): ItemHistoryEntry {
+  const { before, after } = change;
+  if (!deleted || !before || !after) return change;
+  return { ...change, before: transferChanges({ from: after, to: before, onto: deleted }).item };
 }
 
 interface UndoOptions {
