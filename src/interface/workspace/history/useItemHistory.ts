@@ -13,12 +13,11 @@ export function useItemHistory(tablePath?: string) {
   const { getState, subscribe, dispatch } = useContext(ItemHistoryContext);
   const state = useSyncExternalStore(subscribe, getState);
   const entries = (tablePath !== undefined && state.entries[tablePath]) || NO_ENTRIES;
-  const undoable = useMemo(() => entries.filter(isUndoable), [entries]);
+  const undoableCount = useMemo(() => entries.filter(isUndoable).length, [entries]);
   return {
     state,
     entries,
-    undoableCount: undoable.length,
-    undoableChangeCount: useMemo(() => countChanges(undoable), [undoable]),
+    undoableCount,
     dropped: (tablePath !== undefined && state.dropped[tablePath]) || NONE_DROPPED,
     dispatch,
     record: (added: readonly NewHistoryEntry[]) => dispatch({ type: 'RECORD', entries: added }),

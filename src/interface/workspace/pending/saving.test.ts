@@ -447,13 +447,18 @@ test('an undo that begins beside a forced one leaves what others have changed', 
   expect([forced, other].map(entry => stored[String(entry!.key.id)]?.total)).toEqual([undefined, 3]);
 });
 
-test('a change that the history has forgotten since is not called undone', async () => {
+/** Somebody else has changed the item since. */
+async function openRefusedUndo(): Promise<void> {
   table = await openEditedTable([{ id: 'a', total: 1 }]);
   table.edit('a', { total: 2 });
   await table.save();
   await table.put({ id: 'a', total: 3 });
   table.manager.undo(entries()[0]!);
   await table.settle();
+}
+
+test('a change that the history has forgotten since is not called undone', async () => {
+  await openRefusedUndo();
   table.history.dispatch({ type: 'CLEAR', tablePath: NOTES });
   vi.mocked(notifyError).mock.lastCall![2]!().choices![0]!.choose();
   expect(notifyInfo).not.toHaveBeenCalledWith('These changes are undone already.');
@@ -461,12 +466,7 @@ test('a change that the history has forgotten since is not called undone', async
 });
 
 test('an undo is refused when the item has changed, unless it is forced', async () => {
-  table = await openEditedTable([{ id: 'a', total: 1 }]);
-  table.edit('a', { total: 2 });
-  await table.save();
-  await table.put({ id: 'a', total: 3 });
-  table.manager.undo(entries()[0]!);
-  await table.settle();
+  await openRefusedUndo();
   expect(entries()).toMatchObject([{ undoError: expect.stringContaining('Use "Force undo"') }]);
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 3 } });
 

@@ -1,5 +1,6 @@
 import { type CsvError, type Info, Parser } from 'csv-parse';
 import { countOf } from '../../../../shared/text/countOf';
+import { isJson } from '../../../../shared/text/isJson';
 import type { LosslessValue } from '../../../../shared/values';
 import { checkCsvHeader } from '../rows/checkCsvHeader';
 import { type FileHints, MAX_ROW_BYTES, type RowParser, TOO_LONG } from './RowParser';
@@ -144,15 +145,6 @@ function looksLikeJson(text: string): boolean {
 
 /** Such a text is read as the value that it names, whatever else its column holds. */
 const WITH_TYPE = /^\{"\$(?:binary|set|map)":/;
-
-function isJson(text: string): boolean {
-  try {
-    JSON.parse(text);
-    return true;
-  } catch {
-    return false;
-  }
-}
 
 const TEXT_BEHIND_QUOTE = 'has text between a closing quote and the next comma. Quotes inside a cell are doubled.';
 const REASONS: { readonly [code: string]: string } = {

@@ -5,12 +5,12 @@ import History from 'lucide-react/icons/history';
 import Plus from 'lucide-react/icons/plus';
 import Table2 from 'lucide-react/icons/table-2';
 import Upload from 'lucide-react/icons/upload';
-import { memo, useContext } from 'react';
+import { memo, useContext, useMemo } from 'react';
 import { countOf, formatCount } from '../../../../shared/text/countOf';
 import { type TabRecord, TabsContext } from '../../../state/tabs';
 import { useStrayText } from '../../../state/useStrayText';
 import { Badge, Button, classNames, DropdownMenu, type Icon, type MenuEntry, SegmentedControl } from '../../../ui';
-import { useItemHistory } from '../../history/useItemHistory';
+import { countChanges, isUndoable, useItemHistory } from '../../history/useItemHistory';
 import { FetchControls } from './FetchControls';
 
 interface DataFooterProps {
@@ -94,7 +94,8 @@ const AddButton = memo(function AddButton({ onClick }: { onClick: () => void }) 
 });
 
 const HistoryButton = memo(function HistoryButton({ tablePath, onClick }: { tablePath: string; onClick: () => void }) {
-  const { undoableChangeCount: undoableCount } = useItemHistory(tablePath);
+  const { entries } = useItemHistory(tablePath);
+  const undoableCount = useMemo(() => countChanges(entries.filter(isUndoable)), [entries]);
   return (
     <Button
       size="xs"

@@ -1,10 +1,9 @@
 import { messageOf } from '../../../../shared/text/causes';
-import { attributeValuesEqual, type Item, keyOfItem, ownMember } from '../../../../shared/values';
+import { attributeValuesEqual, keyOfItem, ownMember } from '../../../../shared/values';
 import { notifyInfo, notifyWarning } from '../../../state/Notifications';
 import { keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { dismissToast } from '../../../ui';
 import { formatKeyText } from '../../history/entryTexts';
-import { keysOfWrite } from '../../pending/queuedWrites';
 import { waitingIn } from '../../pending/results/notifySave';
 import type { ShownRows } from '../../pending/rows/ShownRows';
 import type { UpdatesManager } from '../../types';
@@ -40,9 +39,11 @@ export function queueCell(cell: EditedCell, rowIndex: number | undefined, place:
       !shown || attributeValuesEqual(ownMember(rows.editedFor(shown), column.name), ownMember(row, column.name));
     // The text from before would otherwise vanish behind the newer one.
     if (isUnchanged && !isSeen) throw new Error(changedSince(column.name));
-    const enqueue = () => updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid') !== '';
-    if (!isUnchanged && !(isGone ? keepText(cell, place) : enqueue())) return undefined;
-    if (!isUnchanged && isGone && isWaiting(cell, place)) {
+    const enqueue = () => updatesManager.enqueue(tab.tablePath, 'PUT', image, true, row, 'grid');
+    const id = isUnchanged ? undefined : isGone ? keepText(cell, place) : enqueue();
+    if (id === '') return undefined;
+    // Whoever types the stored value back has nothing to save.
+    if (isGone && updatesManager.getEnqueuedByTable(tab.tablePath).some(write => write.id === id)) {
       const text = 'Your change waits to be saved. Its item is no longer among these rows.';
       notifyInfo(text, undefined, waitingIn(tab.tablePath));
     }
@@ -59,13 +60,6 @@ export function queueCell(cell: EditedCell, rowIndex: number | undefined, place:
   }
 }
 
-/** Whoever types the stored value back has nothing to save. */
-function isWaiting({ row }: EditedCell, { tab, updatesManager }: CellRows): boolean {
-  const key = keyOfItem(row, keyAttributeNames(tab.schema));
-  const isOfRow = (other: Item) => attributeValuesEqual(keyOfItem(other, Object.keys(key)), key);
-  return updatesManager.getEnqueuedByTable(tab.tablePath).some(write => keysOfWrite(write).some(isOfRow));
-}
-
 const changedSince = (name: string) =>
   `"${name}" changed since you opened this item, so nothing was queued. Open it again.`;
 
@@ -73,18 +67,18 @@ const changedSince = (name: string) =>
 export function offerCellText(cell: EditedCell, place: CellRows): void {
   const item = formatKeyText(keyOfItem(cell.row, keyAttributeNames(place.tab.schema)));
   const message = `You left "${cell.column.name}" of ${item} without saving what you had typed: ${excerptOf(cell.draft.text)}`;
-  offerTypedText(message, { id: offerOf(cell), keep: () => keepText(cell, place) });
+  offerTypedText(message, { id: offerOf(cell), keep: () => keepText(cell, place) !== '' });
 }
 
-/** The table may be out of view by now. */
-function keepText(cell: EditedCell, { tab, updatesManager }: CellRows): boolean {
+/** Gives the id of the write, or an empty text when it was refused. The table may be out of view by now. */
+function keepText(cell: EditedCell, { tab, updatesManager }: CellRows): string {
   const place = { tablePath: tab.tablePath, keySchema: tab.schema?.KeySchema };
   try {
     const { row: unedited, opened } = cell;
     const change = { item: imageOf(cell), unedited, opened, isLate: true, source: 'grid' as const };
-    return updatesManager.editElsewhere(place, change) !== '';
+    return updatesManager.editElsewhere(place, change);
   } catch (error) {
     notifyWarning(messageOf(error));
-    return false;
+    return '';
   }
 }

@@ -1,3 +1,4 @@
+import { isJson } from '../../../../shared/text/isJson';
 import { type PartiqlQuote, walkPartiql } from '../../../../shared/text/partiql';
 import { isPartiqlValue } from './isPartiqlValue';
 
@@ -75,13 +76,4 @@ function quotedPositions(json: string): Set<number> {
     if (json[position] === '\\') position++;
   }
   return positions;
-}
-
-function isJson(text: string): boolean {
-  try {
-    JSON.parse(text);
-    return true;
-  } catch {
-    return false;
-  }
 }
