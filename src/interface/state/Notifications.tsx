@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { safeErrorMessage } from '../platform/safeErrors';
-import { Button, dismissToast, firstClick, showToast } from '../ui';
+import { Button, dismissToast, dismissToastWhen, firstClick, showToast } from '../ui';
 import { ErrorModalContext, type ShowModal } from './errorModal';
 import { toastId } from './toastId';
 
@@ -50,6 +50,14 @@ export function notifySuccess(message: string): void {
 /** Takes back what was said on a subject, when it is no longer true. An information is its own subject. */
 export function withdrawNotice(kind: 'error' | 'warning' | 'info', subject: string): void {
   dismissToast(toastId(kind, [subject]));
+}
+
+/**
+ * Takes it back as soon as `isOver` gives true. For what was said of changes: it is asked whenever waiting changes, the
+ * history or the tabs have changed. The next notice on the subject needs its own.
+ */
+export function withdrawNoticeWhen(isOver: () => boolean, kind: 'error' | 'warning' | 'info', subject: string): void {
+  dismissToastWhen(isOver, toastId(kind, [subject]));
 }
 
 function DetailsButton({ label, details }: { label: string; details: () => ShowModal }) {

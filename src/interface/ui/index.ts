@@ -60,7 +60,14 @@ export { EmptyState, type EmptyStateProps } from './status/EmptyState';
 export { PanelBoundary } from './status/PanelBoundary';
 export { ProgressBar, type ProgressBarProps } from './status/ProgressBar';
 export { Spinner, type SpinnerProps } from './status/Spinner';
-export { dismissToast, showToast, type ToastKind, type ToastOptions } from './status/toastStore';
+export {
+  checkToasts,
+  dismissToast,
+  dismissToastWhen,
+  showToast,
+  type ToastKind,
+  type ToastOptions,
+} from './status/toastStore';
 export { ToastContainer } from './status/toasts';
 export type { Tone } from './status/tones';
 export { CodeBlock } from './text/CodeBlock';

@@ -18,6 +18,7 @@ export interface ShownToast extends Pick<ToastOptions, 'waitsForUser'> {
   kind: ToastKind;
   content: ReactNode;
   duration: number;
+  isOver?: () => boolean;
 }
 
 type Change = (shown: readonly ShownToast[]) => readonly ShownToast[];
@@ -37,6 +38,17 @@ export function showToast(content: ReactNode, options: ToastOptions = {}): strin
     shown.some(other => other.id === id) ? shown.map(other => (other.id === id ? toast : other)) : [...shown, toast],
   );
   return id;
+}
+
+/** The toast goes as soon as `isOver` says that it is no longer true. One that takes its place stays. */
+export function dismissToastWhen(isOver: () => boolean, id: string): void {
+  toastStore.dispatch(shown => shown.map(toast => (toast.id === id ? { ...toast, isOver } : toast)));
+}
+
+/** Must be called whenever something has changed that a toast speaks of. */
+export function checkToasts(): void {
+  const over = new Set(toastStore.getState().filter(({ isOver }) => isOver?.()));
+  if (over.size > 0) toastStore.dispatch(shown => shown.filter(toast => !over.has(toast)));
 }
 
 /** Takes one toast away, or without an id all of them. */

@@ -2,6 +2,7 @@ import type { RelayedSaveItemRequest } from '../../../shared/protocol/windows';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { type Item, normalizeItem } from '../../../shared/values';
 import { notifyInfo } from '../../state/Notifications';
+import { checkToasts } from '../../ui';
 import { keepPage } from '../../utils/keepPage';
 import { listenIpc } from '../../utils/listenIpc';
 import { randomId } from '../../utils/randomId';
@@ -68,6 +69,7 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
     queue.subscribe(() => context.gone.check()),
     queue.subscribe(edits.checkTold),
     queue.subscribe(() => toldFailures.follow(queue.getState())),
+    ...[queue, history, tabs].map(store => store.subscribe(checkToasts)),
     history.subscribe(() => latePages.learn(history.getState())),
     tabs.subscribe(() => latePages.check()),
     tabs.subscribe(() => readItems.check()),
