@@ -6,6 +6,7 @@ import type { DialogControl } from '../../state/dialogs';
 import { keyAttributeNames, type TabRecord } from '../../state/tabs';
 import { useStrayText } from '../../state/useStrayText';
 import { Button, Callout, DiscardQuestion, firstClick, ModalBase, ModalBody, ModalFooter } from '../../ui';
+import { useUnsavedWarning } from '../editor/useUnsavedWarning';
 import { typesIn } from '../paths/earlierItems';
 import { rowSourceOf } from '../rowSource';
 import { newUpdateClause, type UpdateCondition } from '../updates/updateClauses';
@@ -84,13 +85,15 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const [applied, setApplied] = useState('');
   const tellStrayText = useStrayText();
   const [isAsking, setAsking] = useState(false);
+  const isUnapplied = typed !== '' && typed !== applied && !isRunning;
+  useUnsavedWarning(isVisible && isUnapplied);
+  const close = () => (isUnapplied ? setAsking(true) : onClose());
 
   return (
     <>
       <ModalBase
         isVisible={isVisible}
-        // The button below is no slip.
-        onClose={() => (typed !== '' && typed !== applied && !isRunning ? setAsking(true) : onClose())}
+        onClose={close}
         isBusy={isRunning}
         allowCloseWhileBusy
         modalTitle={`Bulk edit ${isSelection ? countOf(items.length, 'item') : 'all matching items'} in ${tableName}`}
@@ -103,9 +106,14 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
               {!isSelection && !others && ' (paged through on the server)'}. The previous image of every updated item is
               kept in the History panel so the change can be undone.
             </p>
-            {target.filter && !others && (
+            {!isSelection && !others && (
               <p className="wrap-anywhere">
-                These are the items with <b className="font-code text-normal">{target.filter}</b>
+                {target.filter && (
+                  <>
+                    These are the items with <b className="font-code text-normal">{target.filter}</b>.{' '}
+                  </>
+                )}
+                What was typed into the filter bar since does not count.
               </p>
             )}
             <div className="contents" onKeyDownCapture={tellStrayText}>
@@ -139,7 +147,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
         footer={() => (
           <ModalFooter start={isRunning && <RunStatus progress={work.progress} />}>
             {/* Takes the focus at the end: another Enter would apply everything twice. */}
-            <Button key={work.status} autoFocus={work.status === 'finished'} onClick={isRunning ? cancel : onClose}>
+            <Button key={work.status} autoFocus={work.status === 'finished'} onClick={isRunning ? cancel : close}>
               {work.status === 'finished' ? 'Close' : 'Cancel'}
             </Button>
             <Button

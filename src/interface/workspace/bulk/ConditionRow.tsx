@@ -4,7 +4,7 @@ import type { TypeAtPath } from '../paths/heldTypes';
 import { type UpdateCondition, VALUELESS_CONDITION_OPERATORS } from '../updates/updateClauses';
 import { UPDATE_VALUE_TYPES } from '../updates/valueTypes';
 import { TypeNote } from './TypeNote';
-import { ValueCells } from './ValueCells';
+import { tabToValue, ValueCells } from './ValueCells';
 
 const CONDITION_OPERATORS = [
   '=',
@@ -51,7 +51,10 @@ export function ConditionRow(props: ConditionRowProps) {
             options={CONDITION_OPERATORS}
             value={condition.operator}
             onChange={operator => onChange({ ...condition, operator })}
-            onKeyDown={typeOn}
+            onKeyDown={event => {
+              typeOn(event);
+              tabToValue(event);
+            }}
             isDisabled={isDisabled}
           />
         </td>

@@ -299,6 +299,11 @@ test('a value that is typed right after the path goes past the lists between the
   await user.keyboard('state{Tab}new');
   expect(screen.getByLabelText('Value of row 1')).toHaveProperty('value', 'no one');
   expect(screen.getByLabelText('Value of condition 1')).toHaveProperty('value', 'new');
+
+  // Whoever goes back to the list means the list.
+  await user.keyboard('{Shift>}{Tab}{/Shift}n');
+  expect(document.activeElement).toBe(screen.getByLabelText('Type of condition 1'));
+  expect(screen.getByLabelText('Value of condition 1')).toHaveProperty('value', 'new');
 });
 
 const preview = () => screen.queryAllByText(/ → /).map(({ textContent }) => textContent);
@@ -358,7 +363,9 @@ test('items that changed meanwhile are told apart, and the rest of the edit stil
   const request = { ...params, ExpressionAttributeValues: { ':t': 0 } };
   const tab = ordersTab({ rowsRequest: { operationType: 'SCAN', params: request }, data: { Items: rows } });
   open({ scope: 'matching', items: [], tab });
-  expect(screen.getByText('total > 0')).toBeTruthy();
+  expect(screen.getByText('total > 0').parentElement?.textContent).toContain(
+    'What was typed into the filter bar since does not count.',
+  );
   const { tell, finish } = await addOne();
   tell({ phase: 'done', left: [{ id: 'b', date: '2' }] });
   await finish({ total: 32, skipped: 31 });
@@ -506,12 +513,15 @@ test.each([
   expect(screen.getByRole<HTMLButtonElement>('button', { name: /^Apply/ }).disabled).toBe(true);
 });
 
-test('Escape asks before it takes a typed edit away', async () => {
+test.each([
+  ['Escape', () => user.keyboard('{Escape}')],
+  ['Cancel', () => user.click(screen.getByRole('button', { name: 'Cancel' }))],
+])('%s asks before it takes a typed edit away, and so does the page', async (_way, leave) => {
   open();
-  const question = () => screen.queryByText('The bulk edit was not applied.');
   await user.type(screen.getByLabelText('Path of row 1'), 'note');
-  await user.keyboard('{Escape}');
-  expect(question()).toBeTruthy();
+  expect(dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(false);
+  await leave();
+  expect(screen.queryByText('The bulk edit was not applied.')).toBeTruthy();
   await user.click(screen.getByRole('button', { name: 'Keep Editing' }));
   expect(screen.getByLabelText('Path of row 1')).toHaveProperty('value', 'note');
 });

@@ -52,7 +52,7 @@ export function CopySettings(props: CopySettingsProps) {
       return (
         <>
           {isPartial && <Callout tone="warning">{PARTIAL_ROWS}</Callout>}
-          {hasChanges && <Callout tone="warning">The copies have your unsaved changes, too.</Callout>}
+          {hasChanges && <Callout tone="warning">Your changes are copied, too, whether they are saved or not.</Callout>}
           <section className="flex flex-col gap-1.5">
             <SectionLabel as="h3" className="normal-case">{`Key mapping for ${schema.tableName}`}</SectionLabel>
             <KeyMappingTable

@@ -147,8 +147,9 @@ test('a copy that is cut off sends nothing more and says how far it came', async
   await copyAll();
   expect(screen.getByText('100 copied')).toBeTruthy();
   expect(sentParts()).toEqual([100, 100]);
-  expect(notifyError).toHaveBeenCalledWith('The connection was lost.', 'Copy incomplete');
-  expect(screen.getByText('150 without an answer')).toBeTruthy();
+  const doubt = '100 items got no answer and may or may not be in Archive.';
+  expect(notifyError).toHaveBeenCalledWith(`The connection was lost. ${doubt}`, 'Copy incomplete');
+  for (const count of ['100 without an answer', '50 not tried']) expect(screen.getByText(count)).toBeTruthy();
 });
 
 test('items without an answer are counted apart from those that failed', async () => {

@@ -35,7 +35,9 @@ async function invokeCopyItems(request: CopyRequest): Promise<CopyItemsResult> {
   try {
     return (await platform.channelClient.invoke('COPY_ITEMS_REQUEST', request)) as CopyItemsResult;
   } catch (failure) {
-    return { ...NOTHING_COPIED, error: { code: 'IPC_ERROR', message: safeErrorMessage(failure) } };
+    const error = { code: 'NO_ANSWER', message: safeErrorMessage(failure) };
+    const failed = request.items.map((_item, index) => ({ index, key: {}, error, isUnanswered: true as const }));
+    return { ...NOTHING_COPIED, failed, error };
   }
 }
 

@@ -567,6 +567,19 @@ test('what is saved to a file is what the grid shows', async () => {
   expect((saved as { items: Item[] }).items.map(({ id }) => id)).toEqual([2, 3, 1]);
 });
 
+test('a comparison says which of the items has changes that are not saved', async () => {
+  openNotes();
+  await user.click(cell('Call first'));
+  await user.type(valueField(), '!{Enter}');
+  await user.click(cell('Ring twice'));
+  await user.keyboard('{Escape}{Shift>}{ArrowDown}{/Shift}');
+  await choose('Ring twice', 'Compare selected items…');
+  const names = within(screen.getByRole('dialog'))
+    .getAllByRole('columnheader')
+    .map(({ textContent }) => textContent);
+  expect(names.slice(1)).toEqual(['Upper selected item', 'Lower selected item, with your unsaved changes']);
+});
+
 test('rows that lack attributes are not called identical', async () => {
   openNotes();
   refetch([{ text: 'A' }, { text: 'A' }], { TableName: 'notes', ProjectionExpression: 'text' });
@@ -591,7 +604,7 @@ test('a query with parameters stays the one that ran when another tab gives them
   receive([ITEMS[2]!]);
   rememberParameters(NOTES, { text: 'Ring twice' });
   refetch([ITEMS[2]!]);
-  expect(screen.queryByText(/has not run/)).toBeNull();
+  expect(screen.queryByText(/is another one/)).toBeNull();
 });
 
 test('who takes rows out of the grid is told what they lack', async () => {
@@ -623,7 +636,7 @@ test('who takes rows out of the grid is told what they lack', async () => {
 
   refetch(ITEMS);
   act(() => void manager.deleteRows(NOTES, [ITEMS[1]!]));
-  expect(await save('Current Results to file')).toContain('Your unsaved changes are in the file');
+  expect(await save('Current Results to file')).toContain('The file has changes that were not saved yet.');
 });
 
 test('what leaves the grid is the table as it will be, without rows that wait to be deleted or moved', async () => {

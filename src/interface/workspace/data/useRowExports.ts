@@ -16,7 +16,7 @@ import { useHasMoreRows } from './useHasMoreRows';
 type SaveItems = (items: readonly Item[], note?: string) => Promise<void>;
 
 const PARTIAL_ROWS = 'These rows hold only some attributes of their items, and so does the file.';
-const UNSAVED = 'Your unsaved changes are in the file, too.';
+const UNSAVED = 'The file has changes that were not saved yet.';
 const MORE_ITEMS = 'There may be more items in the table, which were not loaded.';
 
 interface RowExportsOptions {

@@ -230,7 +230,7 @@ test('the other modes start from the filters or from an example, and run what st
   expect(editor().value).toMatch(/^SELECT \*\n {2}FROM "Orders"\n/);
   await user.clear(editor());
   await user.type(editor(), "SELECT * FROM Orders WHERE id = 'A-1'");
-  screen.getByText('Uses index table');
+  screen.getByText("Uses the table's key");
   await user.click(screen.getByRole('button', { name: 'Execute' }));
   expect(lastFetch()).toMatchObject({ sql: "SELECT * FROM Orders WHERE id = 'A-1'" });
   expect(screen.getByRole('button', { name: 'Execute' })).toHaveProperty('disabled', true);
@@ -249,6 +249,24 @@ test('a statement that never ran outlives its tab', async () => {
   act(() => dispatch({ type: 'CLOSE_TAB', tabKey: lastFetch()!.key }));
   await user.click(await screen.findByRole('button', { name: 'Keep it' }));
   await expect.poll(() => fake.clipboard.readText()).toBe('SELECT id FROM Orders');
+});
+
+test('typed parameters that never ran are offered when the simple filters take their place', async () => {
+  openOrders();
+  render(<ToastContainer />);
+  const open = (mode: string) => user.click(screen.getByRole('radio', { name: mode }));
+  const offers = () => screen.queryAllByText(/^A typed text that never ran/).map(({ textContent }) => textContent);
+  await open('Query');
+  await open('Simple');
+  await fillIn(0, 'note', 'x');
+  await open('Query');
+  expect(offers()).toEqual([]);
+  await user.clear(screen.getByRole('textbox', { name: 'Editor' }));
+  await user.click(screen.getByRole('textbox', { name: 'Editor' }));
+  await user.paste('{"TableName": "Typed"}');
+  await open('Simple');
+  await open('Query');
+  expect(offers()).toEqual([expect.stringContaining('Typed')]);
 });
 
 describe('statements that write', () => {
@@ -306,6 +324,13 @@ describe('statements that write', () => {
     const text = `Statement 1 failed after 0 succeeded: ${error}`;
     expect(notifyError).toHaveBeenCalledExactlyOnceWith(text, 'PartiQL statements failed');
     expect(fake.sentOn('FETCH_DATA_REQUEST')).toHaveLength(before + reads);
+    if (reads > 0) receivePage();
+
+    // What came of them does not stand over the rows of the next statement.
+    const results = () => screen.queryByRole('region', { name: 'PartiQL results' });
+    expect(results()).toBeTruthy();
+    await execute('SELECT * FROM Orders');
+    expect(results()).toBeNull();
   });
 });
 

@@ -91,6 +91,7 @@ export function DataTable(props: DataTableProps) {
   const filters = useValueFilters(tab);
   const inspection = useInspection({
     isPartial: !isTerminalVisible && !rowSourceOf(tab).complete,
+    isChanged: row => rows.changeOf(row) !== undefined,
     onFilter: filters.addFilterFromValue,
     onAddColumn: jsonColumns.add,
   });

@@ -13,10 +13,19 @@ export interface Inspection {
   dialog: ReactNode;
 }
 
+interface InspectionOptions extends PathCallbacks {
+  /** The rows lack attributes that their items have. */
+  isPartial: boolean;
+  /** Whether the row has changes that are not saved yet. */
+  isChanged: (row: Item) => boolean;
+}
+
 /** Dialogs that show rows as they are, even when these change behind them. */
-export function useInspection({ isPartial, ...callbacks }: PathCallbacks & { isPartial: boolean }): Inspection {
+export function useInspection({ isPartial, isChanged, ...callbacks }: InspectionOptions): Inspection {
   const [inspected, setInspected] = useState<Inspected>();
   const close = () => setInspected(undefined);
+  const label = (place: string, row: Item) =>
+    `${place} selected item${isChanged(row) ? ', with your unsaved changes' : ''}`;
   return {
     explorePaths: row => setInspected({ item: row }),
     compare([before, after]) {
@@ -30,8 +39,8 @@ export function useInspection({ isPartial, ...callbacks }: PathCallbacks & { isP
         <ItemDiffModal
           {...inspected}
           isPartial={isPartial}
-          beforeLabel="Upper selected item"
-          afterLabel="Lower selected item"
+          beforeLabel={label('Upper', inspected.before)}
+          afterLabel={label('Lower', inspected.after)}
           onClose={close}
         />
       )),

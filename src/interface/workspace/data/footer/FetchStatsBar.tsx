@@ -43,6 +43,7 @@ export function FetchStatsBar(props: FetchStatsBarProps) {
             <span className="@max-[760px]:hidden">Incomplete, </span>
             {found}
             <Word> found</Word>
+            {now}
           </span>
         </span>
       )}

@@ -16,11 +16,12 @@ test.each<[TabFetchStats['stopReason'], number | undefined, string]>([
 });
 
 test.each([
-  [8, 'Fetched 8, 1 RCU'],
-  [7, 'Fetched 8, now 7 rows, 1 RCU'],
-])('with %i rows left of eight, the footer says "%s"', (rowCount, text) => {
+  [8, false, 'Fetched 8, 1 RCU'],
+  [7, false, 'Fetched 8, now 7 rows, 1 RCU'],
+  [7, true, 'Incomplete, 8 found, now 7 rows'],
+])('with %i rows left of eight (and more to read: %s), the footer says "%s"', (rowCount, isIncomplete, text) => {
   const stats = { miliseconds: 1, items: 8, bytes: 1, scannedCount: 8, consumedCapacity: 1, pages: 1 };
-  render(<FetchStatsBar {...{ stats, rowCount }} operation="scan" isFetching={false} isIncomplete={false} />);
+  render(<FetchStatsBar {...{ stats, rowCount, isIncomplete }} operation="scan" isFetching={false} />);
   expect(document.body.textContent).toContain(text);
 });
 

@@ -22,6 +22,8 @@ export function useStatementBatch({ key: tabKey, tablePath }: TabRecord) {
 
   async function execute(asTransaction: boolean): Promise<void> {
     const { sqlQuery } = query.getState();
+    // That of the statements before would stay if no answer came.
+    tabs.dispatch({ type: 'SET_PARTIQL_RESULT', tabKey });
     const requestId = randomId(1);
     const mode = asTransaction ? 'transaction' : 'sequential';
     const payload = { tablePath, statements, requestId, mode } as const;

@@ -1,6 +1,7 @@
 import { useContext } from 'react';
 import { Badge, CodeEditor, HelperText, Kbd, PanelFrame } from '../../../ui';
 import { templateParametersOf } from '../../query/parameters/templateParameters';
+import { TABLE_KEY } from '../../query/request/tableIndexes';
 import { indexUsedBySql, predictOperation } from '../../query/run/predictOperation';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import { executeShortcutLabel } from '../executeShortcutLabel';
@@ -36,7 +37,11 @@ export function PartiqlEditor({ onExecute, isExecuteDisabled }: PartiqlEditorPro
           quotes'. INSERT, UPDATE and DELETE are supported. Separate statements with a semicolon. Confirmation is shown
           before writes run.
         </span>
-        {usedIndex && <Badge tone="info">Uses index {usedIndex.IndexName}</Badge>}
+        {usedIndex && (
+          <Badge tone="info" className="normal-case tracking-normal">
+            {usedIndex.IndexName === TABLE_KEY ? "Uses the table's key" : `Uses index ${usedIndex.IndexName}`}
+          </Badge>
+        )}
         {parameters.length > 0 && (
           <span>
             Parameters: {parameters.map(name => `{{${name}}}`).join(', ')}. You will be asked for values when the

@@ -6,7 +6,10 @@ import { isOnlyTyped } from '../../query/run/typedStatements';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import { isTypedStatement } from '../startOfMode';
 
-/** Statements that never ran are nowhere else: the page asks before it takes them along, and a closed tab offers them. */
+/**
+ * Statements and request parameters that never ran are nowhere else: the page asks before it takes them along, and a closed
+ * tab offers them.
+ */
 export function useTypedStatements(tabKey: string): void {
   const tabs = useContext(TabsContext.storeContext);
   const query = useContext(QueryStateContext.storeContext);
@@ -14,8 +17,10 @@ export function useTypedStatements(tabKey: string): void {
     const typedStatements = () => {
       const { otherTables = {}, ...own } = query.getState();
       return [own, ...Object.values(otherTables)]
-        .filter(({ sqlQuery, tablePath = '' }) => isTypedStatement(sqlQuery, tablePath) && isOnlyTyped(sqlQuery))
-        .map(({ sqlQuery }) => sqlQuery);
+        .flatMap(({ sqlQuery, rawQuery, tablePath = '' }) =>
+          isTypedStatement(sqlQuery, tablePath) ? [sqlQuery, rawQuery] : [rawQuery],
+        )
+        .filter(isOnlyTyped);
     };
     const release = keepPage(() => typedStatements().length > 0);
     return () => {

@@ -43,7 +43,9 @@ export function OtherQueryNote({ tab }: { tab: TabRecord }) {
   if (isNew) setLastRead({ requestKey, mode, isOther, filterIds });
   else if (mode !== lastRead.mode || isCleared) setLastRead({ ...lastRead, mode, isOther, filterIds });
   if (!isOther || !tab.data || tab.isDataLoading || tab.error) return null;
-  return <ResultNote tone="warning">{describeSearch(rowsRequest)} The query in the filter bar has not run.</ResultNote>;
+  return (
+    <ResultNote tone="warning">{describeSearch(rowsRequest)} The query in the filter bar is another one.</ResultNote>
+  );
 }
 
 /** Says nothing of the rows themselves, which may have been changed since. */

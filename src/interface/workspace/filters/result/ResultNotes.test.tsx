@@ -115,7 +115,7 @@ test('rows that are read again under another filter are told to be those of the 
   type('green');
   expect(note()).toBeUndefined();
   view.rerender(draw(tabReading('again', 'red')));
-  expect(note()).toBe('The last search was for color = "red". The query in the filter bar has not run.');
+  expect(note()).toBe('The last search was for color = "red". The query in the filter bar is another one.');
   type('red');
   expect(note()).toBeUndefined();
   act(() => dispatch({ type: 'REMOVE_ALL_FILTER_EXPRESSIONS' }));

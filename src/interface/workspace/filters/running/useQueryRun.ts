@@ -58,7 +58,7 @@ export function useQueryRun({ tab, state, mode, isBatchRunning, onStatementBatch
   function start(query: QueryState, queryMode: FilteringType, name = query.favoriteName) {
     const parameters = templateParametersOf(query, queryMode);
     if (parameters.length === 0) {
-      if (queryMode === 'SQL') noteRun(query.sqlQuery);
+      noteRun(query, queryMode);
       return execute(query, queryMode);
     }
     const lastValues = readRememberedParameters(parameterScopeOf(query, tab));
@@ -76,7 +76,7 @@ export function useQueryRun({ tab, state, mode, isBatchRunning, onStatementBatch
     setPending(undefined);
     if (!pending || !values) return;
     rememberParameters(parameterScopeOf(pending.state, tab), values);
-    if (pending.mode === 'SQL') noteRun(pending.state.sqlQuery);
+    noteRun(pending.state, pending.mode);
     execute(applyTemplateParameters(pending.state, values, pending.mode), pending.mode);
   }
 

@@ -1,6 +1,7 @@
 import { useContext, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { type FilteringType, type TabRecord, TabsContext } from '../../../state/tabs';
 import { tableIndexes } from '../../query/request/tableIndexes';
+import { noteRun } from '../../query/run/typedStatements';
 import { savedQueryState } from '../../query/saved/savedQueryState';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import type { QueryState } from '../../types';
@@ -22,6 +23,7 @@ export function useTabQuery(tab: TabRecord, start: (state: QueryState, mode: Fil
     handled.current = initialFiltersValue;
     const saved = savedQueryState(initialFiltersValue, tab);
     dispatchQuery({ type: 'SET', state: saved });
+    noteRun(saved, 'QUERY');
     dispatchTabs({ type: 'SET_FILTERING_TYPE', filteringType: saved.filteringType });
     dispatchTabs({ type: 'CONSUME_INITIAL_FILTERS', tabKey: key });
     start(saved, saved.filteringType);

@@ -43,6 +43,8 @@ export function executeQuery(
   const plan = planOrNotify(tab, filled, mode);
   if (!plan) return;
   if (recordHistory && plan.historyEntry) recordQueryHistory(plan.historyEntry);
+  // What came of earlier statements would stand over these rows as if it spoke of them.
+  if (tab.partiqlResult) dispatch({ type: 'SET_PARTIQL_RESULT', tabKey: tab.key });
   dispatch({ type: 'FETCH_DATA_REQUEST', params: plan.request });
 }
 

@@ -5,7 +5,7 @@ import { isTypedStatement } from '../../filters/startOfMode';
 import type { QueryState } from '../../types';
 import { executeQuery } from '../run/executeQuery';
 import { offerStatement } from '../run/offerStatement';
-import { isOnlyTyped } from '../run/typedStatements';
+import { isOnlyTyped, noteRun } from '../run/typedStatements';
 import { QueryStateContext } from '../state/QueryStateContext';
 import type { QueryHistoryEntry } from './queryHistory';
 import { savedQueryState } from './savedQueryState';
@@ -24,11 +24,13 @@ export function useQueryReplay(tab: TabRecord): (entry: QueryHistoryEntry) => vo
       QUERY: { rawQuery },
       SQL: { sqlQuery },
     };
-    const { sqlQuery: typed } = query.getState();
-    if (filteringType === 'SQL' && typed !== sqlQuery && isTypedStatement(typed, tab.tablePath) && isOnlyTyped(typed)) {
-      offerStatement(typed);
-    }
-    query.dispatch({ type: 'SET', state: { ...query.getState(), ...load[filteringType] } });
+    const before = query.getState();
+    const after = { ...before, ...load[filteringType] };
+    const isStatementLost = after.sqlQuery !== before.sqlQuery && isTypedStatement(before.sqlQuery, tab.tablePath);
+    if (isStatementLost && isOnlyTyped(before.sqlQuery)) offerStatement(before.sqlQuery);
+    if (after.rawQuery !== before.rawQuery && isOnlyTyped(before.rawQuery)) offerStatement(before.rawQuery);
+    query.dispatch({ type: 'SET', state: after });
+    noteRun(after, filteringType);
     dispatch({ type: 'SET_FILTERING_TYPE', filteringType });
     executeQuery(tab, query.getState(), filteringType, dispatch, { recordHistory: false });
   }
