@@ -266,6 +266,23 @@ describe('a cell', () => {
     expect(screen.queryByRole('button', { name: 'Keep it' })).toBeNull();
   });
 
+  test('keeps its offer when a new item with the same key is edited, and the keyboard when the space beside it is pressed', async () => {
+    render(<ToastContainer />);
+    openNotes();
+    act(() => void manager.enqueue(NOTES, 'PUT', { id: 9, text: 'Mine' }));
+    refetch([{ id: 9, text: 'Theirs' }]);
+    // A click just after that might be meant for the row before.
+    await new Promise(resolve => setTimeout(resolve, 500));
+    await user.click(cell('Theirs'));
+    await user.keyboard('One');
+    await user.click(screen.getByText('Edit Attribute'));
+    await user.keyboard(' two');
+    await user.click(cell('Mine'));
+    await user.keyboard('Three{Enter}');
+    expect(write()).toMatchObject([{ params: { Item: { id: 9, text: 'Three' } } }]);
+    screen.getByText(/without saving what you had typed: "One two"/);
+  });
+
   test('that holds what its row shows is left without a word', async () => {
     render(<ToastContainer />);
     openNotes();

@@ -67,7 +67,11 @@ export function CellEditor(props: CellEditorProps) {
         event.preventDefault();
         onSave();
       }}
-      onMouseDown={arrows.moveCursor}
+      onMouseDown={event => {
+        arrows.moveCursor();
+        // Beside the fields there is nothing to type into.
+        if (event.target instanceof Element && !event.target.closest(FIELDS)) event.preventDefault();
+      }}
       onKeyDownCapture={tellStrayText}
       onKeyDown={pressKey}
     >
@@ -105,6 +109,8 @@ export function CellEditor(props: CellEditorProps) {
     </form>
   );
 }
+
+const FIELDS = 'input, textarea, select, button';
 
 /** What follows is meant for the next cell, and must not join the text of this one. */
 function focusSave(editor: Element): void {
