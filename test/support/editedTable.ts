@@ -10,6 +10,7 @@ import { pageStorage } from '../../src/interface/utils/pageStorage';
 import { createItemHistoryStore } from '../../src/interface/workspace/history/ItemHistoryContext';
 import { createUpdatesManager } from '../../src/interface/workspace/pending/createUpdatesManager';
 import { openRow } from '../../src/interface/workspace/pending/openRow';
+import type { OpenNotice } from '../../src/interface/workspace/pending/results/notifyOpen';
 import { RowChanges } from '../../src/interface/workspace/pending/rows/RowChanges';
 import { ShownRows } from '../../src/interface/workspace/pending/rows/ShownRows';
 import { writesOfRows } from '../../src/interface/workspace/pending/rows/writesOfRows';
@@ -128,6 +129,8 @@ export async function openEditedTable(items: Item[] = []) {
       return [...all].map(each => [each.id, all.changeOf(each)?.state]);
     },
     settle,
+    /** What a notice of writes that were not saved says at this moment. */
+    textOf: <T>({ openOf, textOf }: OpenNotice<T>) => textOf(openOf(queue.getState())),
     /** Points the profile at a new database with a table of the same name, until the returned function is called. */
     reachOtherTable: async (items: Item[]) => {
       const { profiles } = backend.store;

@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import userEvent, { type UserEvent } from '@testing-library/user-event';
 import { useContext } from 'react';
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
 import { pretendGridSize } from '../../../../test/support/gridLayout';
 import type { FetchDataResult, ItemOperation, ReadParams } from '../../../shared/protocol/tables';
@@ -12,7 +12,7 @@ import { DialogHost } from '../../state/dialogs';
 import { notifyError, notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
 import { ItemOperationsProvider } from '../../state/operations';
 import { getSelectedTab, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
-import { ToastContainer } from '../../ui';
+import { dismissToast, ToastContainer } from '../../ui';
 import { useUpdatesManager } from '../pending/useUpdatesManager';
 import { rememberParameters } from '../query/parameters/rememberedParameters';
 import { QueryStateProvider } from '../query/state/QueryStateContext';
@@ -42,6 +42,8 @@ beforeEach(() => {
   user = userEvent.setup({ delay: null });
   pretendGridSize(2000, 600);
 });
+
+afterEach(() => dismissToast());
 
 function Section() {
   const tabs = useContext(TabsContext);
@@ -682,7 +684,7 @@ test('what leaves the grid is the table as it will be, without rows that wait to
   await user.click(within(dialog).getByRole('button', { name: 'Cancel' }));
   await user.click(cell('2'));
   await choose('2', 'Bulk edit selected...');
-  expect(notifyInfo).toHaveBeenCalledWith('The selected rows are waiting to be deleted, or to get another key.');
+  expect(notifyInfo).toHaveBeenCalledWith('The selected rows were waiting to be deleted, or to get another key.');
 });
 
 test('rows that are not all stay so when another way of filtering is chosen', async () => {
@@ -797,13 +799,13 @@ test('an open editor finds its item that gets its former key back, and none open
     manager.executeAll(NOTES);
   });
   await openEditor('Ring twice');
-  expect(notifyWarning).toHaveBeenLastCalledWith('This row is being deleted.');
+  expect(notifyWarning).toHaveBeenLastCalledWith('This row was just being deleted.');
   act(() => {
     manager.enqueue(NOTES, 'PUT', { ...ITEMS[1]!, id: 20 }, true, ITEMS[1]);
     manager.deleteRows(NOTES, [ITEMS[1]!]);
   });
   await openEditor('Call first');
-  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('Discard its deletion first'));
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('once its deletion is discarded'));
   expect(screen.queryByRole('dialog')).toBeNull();
 });
 

@@ -5,7 +5,7 @@ import { createFakePlatform, type FakePlatform } from '../../../../test/support/
 import type { AttributeDefinition, KeySchemaElement } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
-import { notifyWarning } from '../../state/Notifications';
+import { notifyError, notifyWarning, withdrawNotice } from '../../state/Notifications';
 import { TabsContext } from '../../state/tabs';
 import { createStore } from '../../utils/createStore';
 import { ItemEditor, type ItemEditorProps } from './ItemEditor';
@@ -325,6 +325,24 @@ test('what is wrong is listed, and keeps the item from being saved', () => {
   expect(onSave).toHaveBeenCalledWith({ id: 'a' }, { id: '' });
 });
 
+test('what kept an item from being saved is said as long as it does', async () => {
+  const { user } = openEditor({ data: { id: 'a' } });
+  vi.mocked(withdrawNotice).mockClear();
+  fireEvent.change(text(), { target: { value: '{' } });
+  expect(withdrawNotice).not.toHaveBeenCalled();
+  fireEvent.change(text(), { target: { value: '{"id": "b"}' } });
+  expect(withdrawNotice).toHaveBeenCalledExactlyOnceWith('error', 'unfit item');
+
+  choose('Form View');
+  await user.dblClick(within(row('id')).getByText('"b"'));
+  vi.mocked(withdrawNotice).mockClear();
+  choose('JSON View');
+  const told = vi.mocked(notifyWarning).mock.lastCall![0];
+  expect(told).toMatch(/^Finish or cancel the entry/);
+  await user.keyboard('{Escape}');
+  expect(withdrawNotice).toHaveBeenCalledExactlyOnceWith('warning', told);
+});
+
 test('a copied row, which is a list of one item, can be pasted as a new item', () => {
   const { onSave } = openEditor({ data: '{"id": ""}', isAddingNewItem: true });
   fireEvent.change(text(), { target: { value: JSON.stringify([{ ...item, id: 'O-2' }]) } });
@@ -336,9 +354,9 @@ test('a copied row, which is a list of one item, can be pasted as a new item', (
 });
 
 test('an item without DynamoDB JSON keeps its text', () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {});
   openEditor({ data: '{"s": {"$set": []}}', keySchema: [] });
   switchDynamoJson();
+  expect(notifyError).toHaveBeenLastCalledWith('Could not convert to DynamoDB JSON. DynamoDB sets cannot be empty.');
   expect(text().value).toBe('{"s": {"$set": []}}');
   expect(screen.getByRole<HTMLInputElement>('switch', { name: 'DynamoDB JSON' }).checked).toBe(false);
 });

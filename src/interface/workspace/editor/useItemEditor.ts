@@ -1,5 +1,6 @@
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import type { AttributeDefinition, KeySchemaElement } from '../../../shared/protocol/tables';
+import { messageOf } from '../../../shared/text/causes';
 import type { Item } from '../../../shared/values';
 import { notifyError, notifyWarning, withdrawNotice } from '../../state/Notifications';
 import { type Draft, formDraft, textDraft } from './draft';
@@ -31,6 +32,7 @@ export interface ItemEditorOptions {
 }
 
 const UNFIT = 'unfit item';
+const ENTRY_OPEN = 'Finish or cancel the entry that you are editing first.';
 
 export type ItemEditorState = ReturnType<typeof useItemEditor>;
 
@@ -45,12 +47,20 @@ export function useItemEditor(options: ItemEditorOptions) {
   );
   const [handedOver, setHandedOver] = useState<unknown>();
   const [pastedItem, setPastedItem] = useState<Item>();
+  const isFit = errors.length === 0;
+  useEffect(() => {
+    if (isFit) withdrawNotice('error', UNFIT);
+  }, [isFit]);
+  const isEntryOpen = hasOpenEntry(draft);
+  useEffect(() => {
+    if (!isEntryOpen) withdrawNotice('warning', ENTRY_OPEN);
+  }, [isEntryOpen]);
   const currentText = () => (draft.view === 'json' ? draft.text : toJsonText(value));
 
   /** What is typed in an open field is no part of the item yet, and would be lost. */
   function isStoppedByOpenEntry(): boolean {
-    const isOpen = draft.view === 'form' && draft.store.getState().editMode !== undefined;
-    if (isOpen) notifyWarning('Finish or cancel the entry that you are editing first.');
+    const isOpen = hasOpenEntry(draft);
+    if (isOpen) notifyWarning(ENTRY_OPEN);
     return isOpen;
   }
 
@@ -94,8 +104,7 @@ export function useItemEditor(options: ItemEditorOptions) {
         const text = isDynamoJson ? toDynamoJsonText(value) : toJsonText(value);
         setDraft(textDraft(text, isDynamoJson), isEdited);
       } catch (error) {
-        console.error('The item has no DynamoDB JSON', error);
-        notifyError('Could not convert to DynamoDB JSON.');
+        notifyError(`Could not convert to DynamoDB JSON. ${messageOf(error)}`);
       }
     },
 
@@ -112,7 +121,6 @@ export function useItemEditor(options: ItemEditorOptions) {
         notifyError(`Failed to save item. ${errors[0] ?? 'Please check your JSON.'}`, undefined, undefined, UNFIT);
         return;
       }
-      withdrawNotice('error', UNFIT);
       if (onSave({ ...value }, originalItemOf(data)) !== false) setHandedOver(value);
     },
   };
@@ -120,6 +128,10 @@ export function useItemEditor(options: ItemEditorOptions) {
 
 function readDraft(draft: Draft, formItem: Item = {}): ParsedText {
   return draft.view === 'json' ? parseEditorText(draft.text, draft.isDynamoJson) : { value: formItem };
+}
+
+function hasOpenEntry(draft: Draft): boolean {
+  return draft.view === 'form' && draft.store.getState().editMode !== undefined;
 }
 
 function originalItemOf(data: EditorItem): Item | undefined {

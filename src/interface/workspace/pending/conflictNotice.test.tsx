@@ -1,17 +1,12 @@
-import { act, render, renderHook, screen } from '@testing-library/react';
+import { act, renderHook, screen } from '@testing-library/react';
 import { type PropsWithChildren, useContext } from 'react';
 import { expect, test } from 'vitest';
 import { createFakePlatform } from '../../../../test/support/fakePlatform';
-import type { ItemOperation } from '../../../shared/protocol/tables';
 import { setPlatform } from '../../platform';
 import { ErrorModalContext, ErrorModalProvider } from '../../state/errorModal';
-import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
-import { ItemOperationsContext, ItemOperationsProvider, makeItemOperation } from '../../state/operations';
+import { ItemOperationsContext, ItemOperationsProvider } from '../../state/operations';
 import { ToastContainer } from '../../ui';
-import { BEING_SAVED } from './planning/EditedTable';
 import { notifyConflicts } from './results/notifyConflicts';
-import { failuresOf, waitingIn } from './results/notifySave';
-import { ToldFailures } from './results/ToldFailures';
 
 const tablePath = 'local#eu-west-1#notes';
 
@@ -73,7 +68,7 @@ test('the notice of a conflict goes with the last of its own changes', () => {
         write,
         failure: { ...write, endDate: '' },
         stored: write.id === 'c' ? undefined : { id: write.id },
-        names: ['title'],
+        names: write.id === 'd' ? ['title', 'body'] : ['title'],
       }));
       notifyConflicts(conflicts, () => {});
     });
@@ -94,33 +89,9 @@ test('the notice of a conflict goes with the last of its own changes', () => {
   act(() => queue.dispatch({ type: 'DISCARD', id: 'c' }));
   expect(isShown()).toBe(false);
 
-  notify('d');
-  expect(isShown()).toBe(true);
+  queue.dispatch({ type: 'ADD', id: 'e', tablePath, operationType: 'PUT', params: { id: 'e', title: 'Mine' } });
+  notify('d', 'e');
+  screen.getByText(/something else than you saw: different attributes in 2 items\./);
   act(() => queue.dispatch({ type: 'DISCARD_ALL', tablePath }));
   expect(isShown()).toBe(false);
-});
-
-test('what was said of failed writes goes once none of them waits any more', () => {
-  render(<ToastContainer />);
-  const error = { message: 'No' } as ItemOperation['error'];
-  const [failed, other] = ['a', 'b'].map(id => ({ ...makeItemOperation(tablePath, 'PUT', { id }, id), error }));
-  const told = new ToldFailures();
-  const follow = (...enqueued: ItemOperation[]) => act(() => told.follow({ enqueued, completed: [] }));
-  const isTold = () => screen.queryByText(/stays? queued/) !== null;
-  const { error: _error, ...edited } = failed!;
-  for (const rest of [[], [edited as ItemOperation]]) {
-    follow(failed!, other!);
-    act(() => notifyError('2 operations failed and stay queued', undefined, undefined, failuresOf(tablePath)));
-    act(() => notifyInfo('Your change waits.', undefined, waitingIn(tablePath)));
-    follow(failed!);
-    expect(isTold()).toBe(true);
-    follow(...rest);
-    expect(isTold()).toBe(false);
-    expect(screen.queryByText('Your change waits.') !== null).toBe(rest.length > 0);
-  }
-
-  follow({ ...edited, isLoading: true } as ItemOperation);
-  act(() => notifyWarning(BEING_SAVED));
-  follow();
-  expect(screen.queryByText(BEING_SAVED)).toBeNull();
 });

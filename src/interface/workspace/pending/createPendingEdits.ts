@@ -1,8 +1,9 @@
 import type { ItemOperation, KeySchemaElement } from '../../../shared/protocol/tables';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { type Item, keyOfItem } from '../../../shared/values';
-import { notifyError, notifyInfo, notifyWarning, withdrawNotice } from '../../state/Notifications';
+import { notifyError, notifyInfo, notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
 import { createTab, findDataTab, getSelectedTab, type ItemPlace, type TabRecord } from '../../state/tabs';
+import { checkToasts } from '../../ui';
 import { randomId } from '../../utils/randomId';
 import { otherHalfOf } from '../history/otherHalfOf';
 import { rowSourceOf } from '../rowSource';
@@ -15,8 +16,8 @@ import { planDeletes } from './planning/planDeletes';
 import { type DiscardPlan, planDiscard } from './planning/planDiscard';
 import { type ItemEdit, planEdit } from './planning/planEdit';
 import { planRebases, type Rebase, type RebasePlan } from './planning/planRebase';
-import { planUndos } from './planning/planUndo';
-import { type Notice, noticeOfRefusal, type PendingState, type WritePlan } from './planning/WritePlan';
+import { planUndos, type UndoPlan } from './planning/planUndo';
+import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './planning/WritePlan';
 import { changedKeys } from './queuedWrites';
 import { undosOf, waitingIn } from './results/notifySave';
 import { deletedSoFar } from './rows/deletedSoFar';
@@ -26,6 +27,9 @@ interface EditPlace extends ItemPlace {
   /** For an item that was edited elsewhere: its table may be shown nowhere, or with rows that cannot be edited. */
   keySchema?: readonly KeySchemaElement[] | undefined;
 }
+
+/** With an empty id, the notices say why the edit was refused. */
+type EditOutcome = Pick<WritePlan, 'id' | 'notices'>;
 
 export type PendingEdits = ReturnType<typeof createPendingEdits>;
 
@@ -59,9 +63,27 @@ export function createPendingEdits({
     return { ...state, enqueued: [...deletedSoFar(queue.getState(), place.tablePath), ...state.enqueued] };
   }
 
-  function carryOut(plan: Pick<WritePlan, 'queue' | 'notices'>): void {
+  /** What was said of an edit goes with the next one. */
+  let lastEdit = {};
+  function beginEdit(): void {
+    lastEdit = {};
+    checkToasts();
+  }
+
+  function tell(place: EditPlace, notices: readonly Notice[]): void {
+    const edit = lastEdit;
+    for (const { kind, text, title, isTrue } of notices) {
+      if (kind === 'error') notifyError(text, title, undefined, text);
+      else if (kind === 'warning') notifyWarning(text);
+      else notifyInfo(text);
+      const isOver = () => edit !== lastEdit || isTrue?.(stateOfRows(place)) === false;
+      withdrawNoticeWhen(isOver, kind, text);
+    }
+  }
+
+  function carryOut(place: EditPlace, plan: Pick<WritePlan, 'queue' | 'notices'>): void {
     for (const action of plan.queue) queue.dispatch(action);
-    plan.notices.forEach(notify);
+    tell(place, plan.notices);
   }
 
   /** Before the plan is carried out: its writes may be answered at once. */
@@ -71,65 +93,71 @@ export function createPendingEdits({
     for (const { id, origin } of plans) if (origin) origins.set(id, origin);
   }
 
-  /** What was said of the last edit, with the writes without which it is no longer true. */
-  let told: { notices: readonly Notice[]; writes: readonly ItemOperation[] } = { notices: [], writes: [] };
-  function tell(notices: readonly Notice[], writes: readonly ItemOperation[]): void {
-    for (const { kind, text } of told.notices) withdrawNotice(kind, text);
-    told = { notices, writes };
-  }
-  const waitingWrites = () => queue.getState().enqueued.filter(({ isLoading }) => !isLoading);
-
-  function edit(place: EditPlace, change: Omit<ItemEdit, 'id'>): string {
+  function edit(place: EditPlace, change: Omit<ItemEdit, 'id'>): EditOutcome {
+    beginEdit();
     const plan = planEdit(stateOfRows(place), { ...change, id: randomId(3) });
-    // What has refused the edit may be any of the others.
-    const others = waitingWrites();
-    tell([], []);
     rememberOrigins([plan]);
-    carryOut(plan);
-    tell(plan.notices, plan.id ? waitingWrites().filter(({ id }) => id === plan.id) : others);
-    return plan.id;
+    carryOut(place, plan);
+    return plan;
+  }
+
+  function tellWhereItWaits(tablePath: string, writeId: string): void {
+    const shownPath = () => getSelectedTab(tabs.getState())?.tablePath;
+    const isSeen = () =>
+      shownPath() === tablePath || !queue.getState().enqueued.some(({ id, isLoading }) => id === writeId && !isLoading);
+    if (isSeen()) return;
+    const { tableName, profileName, region } = parseTablePath(tablePath);
+    const otherPath = shownPath();
+    const isAmbiguous = otherPath !== undefined && parseTablePath(otherPath).tableName === tableName;
+    const name = isAmbiguous ? `${tableName} (${profileName}, ${region})` : tableName;
+    const text = `Your change to an item of ${name} waits to be saved. Open that table to save it.`;
+    notifyInfo(text, undefined, waitingIn(tablePath));
+    withdrawNoticeWhen(isSeen, 'info', waitingIn(tablePath));
+  }
+
+  /** All entries are of one table. */
+  function plansOfUndos(entries: readonly ItemHistoryEntry[], force: boolean): UndoPlan[] {
+    const undos = entries.map(entry => {
+      const otherHalf = otherHalfOf(entry, history.getState());
+      return { id: randomId(3), entry, otherHalf, force };
+    });
+    const state = stateOf(entries[0]!);
+    const entriesOfTable = history.getState().entries[state.tablePath] ?? [];
+    const items = new KnownItems(entriesOfTable);
+    // Others may be on their way.
+    for (const { undoOf } of state.enqueued) {
+      const running = undoOf && entriesOfTable.find(({ id }) => id === undoOf);
+      if (running) items.undo(running, otherHalfOf(running, history.getState()));
+    }
+    return planUndos(state, undos, items);
   }
 
   return {
     edit,
 
-    /** Must be called whenever the queue has changed: what stood in the way of an edit may be settled, or the edit over. */
-    checkTold(): void {
-      if (told.notices.length === 0) return;
-      const waiting = new Set(waitingWrites());
-      if (told.writes.some(write => !waiting.has(write))) tell([], []);
-    },
-
     /** An edit of an item whose table may be out of view: then the user is told where it waits. */
-    editElsewhere(place: EditPlace, change: LaterEdit): string {
+    editElsewhere(place: EditPlace, change: LaterEdit): EditOutcome {
       const { tablePath } = place;
-      // Another table may have the name by now.
-      if (change.opened.at <= (deletedTables.get(tablePath) ?? -1)) {
-        const { tableName } = parseTablePath(tablePath);
-        notifyWarning(`Table ${tableName} was deleted since you opened this item, so nothing was queued.`);
-        return '';
-      }
       const keySchema = place.keySchema ?? keySchemas.get(tablePath) ?? [];
       const keyNames = keySchema.map(({ AttributeName }) => AttributeName);
       const changes = { tablePath, keyNames, keyMoves, operations: queue.getState(), history: history.getState() };
       let followed: ReturnType<typeof followItem>;
       try {
+        // Another table may have the name by now.
+        if (change.opened.at <= (deletedTables.get(tablePath) ?? -1)) {
+          const { tableName } = parseTablePath(tablePath);
+          throw refuse(`Table ${tableName} was deleted since you opened this item, so nothing was queued.`);
+        }
         followed = followItem(change, changes);
       } catch (error) {
-        notify(noticeOfRefusal(error));
-        return '';
+        const notices = [noticeOfRefusal(error)];
+        beginEdit();
+        tell(place, notices);
+        return { id: '', notices };
       }
-      const id = edit(place, followed);
-      const shownPath = getSelectedTab(tabs.getState())?.tablePath;
-      const isWaiting = queue.getState().enqueued.some(write => write.id === id);
-      if (isWaiting && shownPath !== place.tablePath) {
-        const { tableName, profileName, region } = parseTablePath(place.tablePath);
-        const isAmbiguous = shownPath !== undefined && parseTablePath(shownPath).tableName === tableName;
-        const name = isAmbiguous ? `${tableName} (${profileName}, ${region})` : tableName;
-        const text = `Your change to an item of ${name} waits to be saved. Open that table to save it.`;
-        notifyInfo(text, undefined, waitingIn(place.tablePath));
-      }
-      return id;
+      const outcome = edit(place, followed);
+      tellWhereItWaits(tablePath, outcome.id);
+      return outcome;
     },
 
     retype(tablePath: string, row: Item, attribute: string): void {
@@ -142,26 +170,24 @@ export function createPendingEdits({
 
     deleteRows(tablePath: string, rows: readonly Item[]): string[] {
       const deletions = rows.map(row => ({ id: randomId(3), row }));
+      beginEdit();
       const plan = planDeletes(stateOfRows({ tablePath }), deletions);
-      tell([], []);
       rememberOrigins(plan.origins);
-      carryOut(plan);
-      // What has refused a deletion may be any of them.
-      tell(plan.notices, waitingWrites());
+      carryOut({ tablePath }, plan);
       return plan.ids;
     },
 
     /** Gives the item when an earlier change of it waits again. With `isOneOfMany`, only a refusal is told. */
     discardRow(tablePath: string, row: Item, isOneOfMany = false): DiscardPlan['returned'] {
       const plan = planDiscard(stateOfRows({ tablePath }), row);
-      carryOut(isOneOfMany ? { ...plan, notices: plan.notices.filter(({ kind }) => kind !== 'info') } : plan);
+      const notices = plan.notices.filter(({ kind }) => kind !== 'info' || !isOneOfMany);
+      carryOut({ tablePath }, { ...plan, notices });
       return plan.returned;
     },
 
     /** Moves changes of one table onto their items as these are now. Tells for each what has become of it. */
     rebase(tablePath: string, rebases: readonly Rebase[]): RebasePlan[] {
       const plans = planRebases(stateOf({ tablePath }), rebases);
-      if (rebases.some(({ winner }) => winner)) tell([], []);
       const done: string[] = [];
       for (const [index, { write, origin, conflicts }] of plans.entries()) {
         const { id } = rebases[index]!.write;
@@ -180,29 +206,23 @@ export function createPendingEdits({
     queueUndos(entries: readonly ItemHistoryEntry[], force = false): (ItemOperation | undefined)[] {
       const [first] = entries;
       if (!first) return [];
-      const undos = entries.map(entry => {
-        const otherHalf = otherHalfOf(entry, history.getState());
-        return { id: randomId(3), entry, otherHalf, force };
-      });
-      const state = stateOf(first);
-      const entriesOfTable = history.getState().entries[first.tablePath] ?? [];
-      const items = new KnownItems(entriesOfTable);
-      // Others may be on their way.
-      for (const { undoOf } of state.enqueued) {
-        const running = undoOf && entriesOfTable.find(({ id }) => id === undoOf);
-        if (running) items.undo(running, otherHalfOf(running, history.getState()));
-      }
-      const plans = planUndos(state, undos, items);
-      for (const [index, { failure }] of plans.entries()) {
-        const { tablePath, id } = entries[index]!;
-        if (!failure) continue;
-        history.dispatch({ type: 'UNDO_FAILED', tablePath, id, error: failure });
-        notifyError(failure, 'Undo failed', undefined, undosOf(tablePath));
+      const plans = plansOfUndos(entries, force);
+      const notices = new Map<string, Notice>();
+      for (const [index, plan] of plans.entries()) {
+        const entry = entries[index]!;
+        const { tablePath, id } = entry;
+        // What stands in the way may be undone itself, or forgotten.
+        const isRefused = () => plansOfUndos([entry], force).every(({ write }) => !write);
+        for (const notice of plan.notices)
+          notices.set(notice.text, plan.write ? notice : { ...notice, isTrue: isRefused });
+        if (!plan.failure) continue;
+        history.dispatch({ type: 'UNDO_FAILED', tablePath, id, error: plan.failure });
+        notifyError(plan.failure, 'Undo failed', undefined, undosOf(tablePath));
+        withdrawNoticeWhen(() => !isRefused(), 'error', undosOf(tablePath));
       }
       rememberOrigins(plans);
       queue.dispatch({ type: 'ADD_MANY', writes: plans.flatMap(({ write }) => write ?? []), areStarted: true });
-      const notices = plans.flatMap(plan => plan.notices);
-      for (const notice of new Map(notices.map(each => [each.text, each])).values()) notify(notice);
+      tell(first, [...notices.values()]);
       const writes = new Map(queue.getState().enqueued.map(write => [write.id, write]));
       return plans.map(({ id }) => writes.get(id));
     },
@@ -214,10 +234,4 @@ function tabWithKeys(tablePath: string, keySchema: readonly KeySchemaElement[], 
   const { tableName } = parseTablePath(tablePath);
   const schema = { TableName: tableName, KeySchema: [...keySchema], AttributeDefinitions: [] };
   return { ...createTab({ tablePath }), schema, place };
-}
-
-function notify({ kind, text, title }: Notice): void {
-  if (kind === 'error') notifyError(text, title, undefined, text);
-  else if (kind === 'warning') notifyWarning(text);
-  else notifyInfo(text);
 }

@@ -1,6 +1,6 @@
 import type { ItemOperation } from '../../../shared/protocol/tables';
 import { type Item, valuesEqual } from '../../../shared/values';
-import { notifyWarning } from '../../state/Notifications';
+import { notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
 import type { ItemOperationsAction } from '../../state/operations';
 import { findDataTab, keyAttributeNames } from '../../state/tabs';
 import type { UpdatesManager } from '../types';
@@ -42,7 +42,12 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
   const enqueuedOf = (tablePath: string) => queue.getState().enqueued.filter(write => write.tablePath === tablePath);
 
   function discard(writes: readonly ItemOperation[]): void {
-    if (writes.some(({ isLoading }) => isLoading)) notifyWarning(BEING_SAVED);
+    const running = writes.filter(({ isLoading }) => isLoading);
+    if (running.length > 0) {
+      notifyWarning(BEING_SAVED);
+      const isOver = () => !queue.getState().enqueued.some(write => running.includes(write));
+      withdrawNoticeWhen(isOver, 'warning', BEING_SAVED);
+    }
     const ids = writes.filter(({ isLoading }) => !isLoading).map(({ id }) => id);
     queue.dispatch({ type: 'DISCARD_MANY', ids });
   }
@@ -51,12 +56,10 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
     enqueue(tablePath, type, item, isEdit = false, unedited, source = 'grid') {
       if (type === 'DELETE') return edits.deleteRows(tablePath, [item])[0] ?? '';
       // What is no edit adds an item: it must not take the place of one that exists.
-      return edits.edit(
-        { tablePath },
-        { item, unedited: isEdit ? unedited : undefined, source: source === 'editor' ? 'editor' : 'grid' },
-      );
+      const change = { item, unedited: isEdit ? unedited : undefined };
+      return edits.edit({ tablePath }, { ...change, source: source === 'editor' ? 'editor' : 'grid' }).id;
     },
-    editElsewhere: edits.editElsewhere,
+    editElsewhere: (place, edit) => edits.editElsewhere(place, edit).id,
     retype: edits.retype,
     deleteRows: edits.deleteRows,
     discardRow(tablePath, row, isOneOfMany) {

@@ -1,7 +1,7 @@
 import type { RelayedSaveItemRequest } from '../../../shared/protocol/windows';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { type Item, normalizeItem } from '../../../shared/values';
-import { notifyInfo } from '../../state/Notifications';
+import { notifyInfo, withdrawNoticeWhen } from '../../state/Notifications';
 import { checkToasts } from '../../ui';
 import { keepPage } from '../../utils/keepPage';
 import { listenIpc } from '../../utils/listenIpc';
@@ -18,8 +18,7 @@ import { noticeDoubtfulDiscards } from './results/noticeDoubtfulDiscards';
 import { ReadWaitingItems } from './results/ReadWaitingItems';
 import { receiveRecentWrites, showOthersWrites } from './results/receiveRecentWrites';
 import { areOwn, receiveResult, receiveResults } from './results/receiveResults';
-import { recordAgentWrite } from './results/recordWrites';
-import { ToldFailures } from './results/ToldFailures';
+import { isRecorded, recordAgentWrite } from './results/recordWrites';
 
 interface Writers {
   edits: PendingEdits;
@@ -34,7 +33,6 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
   const latePages = new LatePages(context);
   const readItems = new ReadWaitingItems(context, edits, latePages);
   const lostUndos = new LostUndos(context, edits);
-  const toldFailures = new ToldFailures();
   const followers = { edits, undoAll: undoRuns.undoLosses };
   const stops = [
     listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, answer) => {
@@ -67,8 +65,6 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
     queue.subscribe(() => saves.follow(queue.getState())),
     queue.subscribe(() => noticeDoubtfulDiscards(context)),
     queue.subscribe(() => context.gone.check()),
-    queue.subscribe(edits.checkTold),
-    queue.subscribe(() => toldFailures.follow(queue.getState())),
     ...[queue, history, tabs].map(store => store.subscribe(checkToasts)),
     history.subscribe(() => latePages.learn(history.getState())),
     tabs.subscribe(() => latePages.check()),
@@ -82,7 +78,9 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
       undoRuns.showAnswers();
       if (!recordAgentWrite(context, write)) return;
       const event = write.isUnanswered ? 'may have written' : 'wrote';
-      notifyInfo(`MCP client ${event} to ${parseTablePath(write.tablePath).tableName}. See the History panel.`);
+      const text = `MCP client ${event} to ${parseTablePath(write.tablePath).tableName}. See the History panel.`;
+      notifyInfo(text);
+      withdrawNoticeWhen(() => !isRecorded(context, write), 'info', text);
     }),
     // Some changes may not be saved, or their answers still to come.
     keepPage(() => queue.getState().enqueued.length > 0),
@@ -96,7 +94,7 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
 /** Queues an item that was edited in a window of its own, and tells that window. */
 function saveItem({ channel }: PendingContext, edits: PendingEdits, request: RelayedSaveItemRequest): void {
   const { params, orgItem, opened, tablePath, tabKey, keySchema, requestId, editorWindowId } = request;
-  const id = edits.editElsewhere(
+  const { id, notices } = edits.editElsewhere(
     { tablePath, tabKey, keySchema },
     { item: params, unedited: readItem(orgItem), opened, source: 'editor' },
   );
@@ -104,9 +102,8 @@ function saveItem({ channel }: PendingContext, edits: PendingEdits, request: Rel
     ...(requestId !== undefined && { requestId }),
     ...(editorWindowId !== undefined && { editorWindowId }),
     success: id !== '',
-    ...(id === '' && {
-      error: 'The main Sorvanta window could not queue this item. Check the notification there before saving again.',
-    }),
+    // It stands there until the next save, whatever has become of the reason.
+    ...(id === '' && { error: `The main Sorvanta window answered: ${notices.map(({ text }) => text).join(' ')}` }),
   });
 }
 

@@ -8,9 +8,11 @@ import { createItemHistoryStore } from '../history/ItemHistoryContext';
 import { isUndoable } from '../history/useItemHistory';
 import { notifyConflicts } from './results/notifyConflicts';
 import { notifyLostAttributes } from './results/notifyLostAttributes';
+import { notifyOpen } from './results/notifyOpen';
 
 vi.mock('../../state/Notifications');
 vi.mock('./results/notifyConflicts');
+vi.mock('./results/notifyOpen');
 vi.mock('./results/notifyLostAttributes');
 
 let table: Awaited<ReturnType<typeof openEditedTable>>;
@@ -32,14 +34,16 @@ test.each([
   // A transaction is sent again by itself.
   table.script(test.operation, { times: test.operation === 'TransactWriteItems' ? 2 : 1, cut: 'after' });
   await table.save();
-  expect(notifyError).toHaveBeenCalledTimes(1);
-  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('the table may or may not have taken the change');
+  expect(notifyOpen).toHaveBeenCalledTimes(1);
+  expect(table.textOf(vi.mocked(notifyOpen).mock.lastCall![0])).toContain(
+    'the table may or may not have taken the change',
+  );
   expect(entries()).toEqual([]);
 
   const stored = await table.stored();
   await table.save();
   expect(await table.stored()).toEqual(stored);
-  expect(notifyError).toHaveBeenCalledTimes(1);
+  expect(notifyOpen).toHaveBeenCalledTimes(1);
   expect(table.queue.getState().enqueued).toEqual([]);
   table.manager.undoAll(entries());
   await table.settle();
@@ -54,7 +58,7 @@ test('a new item whose answer got lost, and which somebody has changed since, is
   await table.save();
   await table.put({ id: 'new', total: 2 });
   await table.save();
-  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('It may be yours');
+  expect(table.textOf(vi.mocked(notifyOpen).mock.lastCall![0])).toContain('It may be yours');
 });
 
 test('a deletion whose answer got lost never brings back only the attributes that were loaded', async () => {

@@ -10,11 +10,13 @@ import { isUndoable } from '../history/useItemHistory';
 import type { ItemHistoryEntry } from '../types';
 import { notifyConflicts } from './results/notifyConflicts';
 import { notifyLostAttributes } from './results/notifyLostAttributes';
+import { notifyOpen } from './results/notifyOpen';
 import { waitingConflicts } from './results/waitingConflicts';
 
 vi.mock('../../state/Notifications');
 vi.mock('./results/notifyConflicts');
 vi.mock('./results/notifyLostAttributes');
+vi.mock('./results/notifyOpen');
 
 let table: Awaited<ReturnType<typeof openEditedTable>>;
 
@@ -137,7 +139,7 @@ test('a changed key never costs what somebody else wrote to the old or the new i
   table = await openEditedTable([note, { id: 'taken' }]);
   table.edit('a', { id: 'taken' });
   await table.save();
-  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('with the new key already exists');
+  expect(table.textOf(vi.mocked(notifyOpen).mock.lastCall![0])).toContain('with the new key already exists');
 
   // The item that is in the way has the key of the new one, and is another.
   const inTheWay = table
@@ -152,11 +154,7 @@ test('a changed key never costs what somebody else wrote to the old or the new i
   table.edit('a', { id: 'b' });
   await table.put({ ...note, body: 'Newer' });
   await table.save();
-  expect(notifyWarning).toHaveBeenLastCalledWith(
-    expect.stringContaining('your change was not saved yet'),
-    `moves ${NOTES}`,
-    expect.any(Function),
-  );
+  expect(table.textOf(vi.mocked(notifyOpen).mock.lastCall![0])).toContain('your change was not saved yet');
   expect(await table.stored()).toEqual({ a: { ...note, body: 'Newer' }, taken: { id: 'taken' } });
   await table.save();
   expect(await table.stored()).toEqual({ b: { ...note, id: 'b', body: 'Newer' }, taken: { id: 'taken' } });
@@ -171,8 +169,8 @@ test('two people correct the same key: the second one has nothing to do, unless 
   await table.put({ ...note, id: 'a2' });
   await table.put({ id: 'b2' });
   await table.save();
-  expect(notifyError).toHaveBeenCalledOnce();
-  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain(
+  expect(notifyOpen).toHaveBeenCalledOnce();
+  expect(table.textOf(vi.mocked(notifyOpen).mock.lastCall![0])).toContain(
     'no longer in the table, and another one has the new key',
   );
   expect(table.queue.getState().enqueued).toHaveLength(1);
@@ -467,8 +465,8 @@ test('a changed key takes along what somebody else has written since, and only t
   await table.put(theirs);
   await table.save();
   expect(await table.stored()).toEqual({ a: theirs });
-  const [, , comparison] = vi.mocked(notifyWarning).mock.lastCall!;
-  expect(comparison!().conflicts).toMatchObject([
+  const [{ openOf, details }] = vi.mocked(notifyOpen).mock.lastCall!;
+  expect(details.of(openOf(table.queue.getState())).conflicts).toMatchObject([
     { details: { conflicts: [{ diff: [{ type: 'changed', path: '$.id', serverValue: 'a', attemptedValue: 'b' }] }] } },
   ]);
   await table.save();
@@ -1019,7 +1017,7 @@ test('a change that waits is saved at once when its item was read again since so
   await table.fetch();
   await table.save();
   expect(await table.stored()).toEqual({ a: { ...note, title: 'Mine', body: 'Theirs' } });
-  expect(notifyWarning).not.toHaveBeenCalled();
+  expect(notifyOpen).not.toHaveBeenCalled();
 });
 
 test('a value that others change all the time is saved once the user has decided, and what it replaced is told', async () => {
@@ -1441,7 +1439,7 @@ test('a window that was opened earlier changes only what was changed in it', asy
   expect(saveFromWindow({ ...note, status: 'done' })).toEqual({ requestId: 'r', editorWindowId: 3, success: true });
   expect(saveFromWindow({ ...note, title: 'From the window' })).toMatchObject({
     success: false,
-    error: expect.stringContaining('Check the notification there'),
+    error: expect.stringContaining('"title" changed since you opened'),
   });
   expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('"title" changed since you opened'));
   await table.save();

@@ -15,11 +15,13 @@ export function openRow(tab: RowOrigin, rows: ShownRows, shown: Item): OpenedRow
   const shownChange = rows.changeOf(shown);
   if (shownChange?.state === 'deleted' && shownChange.write.isLoading) {
     const { keyChange } = shownChange.write;
-    notifyWarning(keyChange ? 'This item is just getting another key.' : 'This row is being deleted.');
+    notifyWarning(keyChange ? 'This item was just getting another key.' : 'This row was just being deleted.');
     return undefined;
   }
   if (shownChange?.write.replaces?.keyChange) {
-    notifyWarning('This item was to get another key before you deleted it. Discard its deletion first to edit it.');
+    notifyWarning(
+      'This item was to get another key before you deleted it. It can be edited once its deletion is discarded.',
+    );
     return undefined;
   }
   const row = rows.editedFor(shown);

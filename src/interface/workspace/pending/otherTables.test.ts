@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
-import { notifyError } from '../../state/Notifications';
 import { requestTableDetails } from '../../state/tabs';
+import { notifyOpen } from './results/notifyOpen';
 
 vi.mock('../../state/Notifications');
+vi.mock('./results/notifyOpen');
 
 let table: Awaited<ReturnType<typeof openEditedTable>>;
 
@@ -19,7 +20,9 @@ test('a change does not go into a table of the same name that its profile reache
   const pointBack = await table.reachOtherTable([{ id: 'a' }]);
   await table.save();
   expect(await storedIds()).toBe('a');
-  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toMatch(/reaches another table notes now.*so nothing was sent/);
+  expect(table.textOf(vi.mocked(notifyOpen).mock.lastCall![0])).toMatch(
+    /reaches another table notes now.*so nothing was sent/,
+  );
 
   // Opened anew, the tab shows the other table. The change moves onto its item, and still belongs to the first.
   requestTableDetails(table.tab());

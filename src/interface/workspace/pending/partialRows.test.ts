@@ -3,14 +3,16 @@ import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import { SampleRandom } from '../../../../test/support/samples/SampleRandom';
 import type { OpenedItem } from '../../../shared/protocol/windows';
 import type { Item } from '../../../shared/values';
-import { notifyError, notifyWarning } from '../../state/Notifications';
+import { notifyWarning } from '../../state/Notifications';
 import { isUndoable } from '../history/useItemHistory';
 import { transferChanges } from './planning/transferChanges';
 import { notifyConflicts } from './results/notifyConflicts';
 import { notifyLostAttributes } from './results/notifyLostAttributes';
+import { notifyOpen } from './results/notifyOpen';
 
 vi.mock('../../state/Notifications');
 vi.mock('./results/notifyConflicts');
+vi.mock('./results/notifyOpen');
 vi.mock('./results/notifyLostAttributes');
 
 const STEPS = 60;
@@ -84,7 +86,7 @@ test.each([1, 2, 3, 4, 5, 6])('whatever is loaded, a save writes just what the u
     deleted = new Map();
     editors = editors.filter(({ item }) => items.has(item));
     expect(await table.stored()).toEqual(byId(items.values()));
-    for (const notify of [notifyConflicts, notifyLostAttributes, notifyError]) expect(notify).not.toHaveBeenCalled();
+    for (const notify of [notifyConflicts, notifyLostAttributes, notifyOpen]) expect(notify).not.toHaveBeenCalled();
     expect(table.queue.getState().enqueued).toEqual([]);
   }
 

@@ -2,14 +2,16 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import type { ItemOperationResult, ItemWrite } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
-import { notifyError, notifyInfo, notifySuccess, notifyWarning, withdrawNotice } from '../../state/Notifications';
+import { notifyError, notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
 import { getFetchingOptions, storeFetchingOptions } from '../../utils/fetchingOptions';
 import { isUndoable } from '../history/useItemHistory';
 import { notifyLostAttributes } from './results/notifyLostAttributes';
+import { notifyOpen } from './results/notifyOpen';
 import { notifySave } from './results/notifySave';
 
 vi.mock('../../state/Notifications');
 vi.mock('./results/notifyLostAttributes');
+vi.mock('./results/notifyOpen');
 vi.mock(import('./results/notifySave'), async original => ({ ...(await original()), notifySave: vi.fn() }));
 
 let table: Awaited<ReturnType<typeof openEditedTable>>;
@@ -28,9 +30,7 @@ test('a failed write stays to be tried again, beside others that were saved', as
   table.manager.deleteRows(NOTES, [table.row('b')]);
   await table.save();
   expect(notifySave).toHaveBeenLastCalledWith({ tablePath: NOTES, succeeded: 2, total: 3, isDone: true });
-  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toBe(
-    '1 operation failed and stays queued for retry. An item with this key already exists, so it was not added. Edit the existing item instead.',
-  );
+  expect(table.textOf(vi.mocked(notifyOpen).mock.lastCall![0])).toMatch(/^1 operation failed and stays queued/);
   expect(table.rows()).toEqual([{ id: 'taken' }, { id: 'a', total: 1 }]);
   expect(table.looks()).toEqual([
     ['taken', 'new'],
@@ -51,12 +51,8 @@ test('a change moves onto an item that has changed since, and is saved with the 
   table.edit('a', { total: 2 });
   await table.put({ id: 'a', total: 1, status: 'done' });
   await table.save();
-  expect(notifyError).not.toHaveBeenCalled();
-  expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(
-    expect.stringMatching(/^Item id="a" .* your change was not saved yet/),
-    `moves ${NOTES}`,
-    expect.any(Function),
-  );
+  expect(notifyOpen).toHaveBeenCalledOnce();
+  expect(table.textOf(vi.mocked(notifyOpen).mock.lastCall![0])).toMatch(/^Item id="a" .* was not saved yet/);
   expect(table.row('a')).toEqual({ id: 'a', total: 2, status: 'done' });
   // Others may change it again and again.
   await table.put({ id: 'a', total: 1, status: 'archived' });
@@ -87,7 +83,6 @@ test('a change that is typed back is no change any more, and no refusal', async 
   ]);
   for (const id of ['a', 'b']) table.edit(id, { total: 2 });
   expect(table.edit('a', { total: 1 })).not.toBe('');
-  expect(notifyInfo).toHaveBeenLastCalledWith(expect.stringContaining('Other changes still wait'));
   expect(table.edit('b', { total: 1 })).not.toBe('');
   expect(notifyInfo).toHaveBeenLastCalledWith('No attribute changed, so this item has nothing to save.');
   expect(table.queue.getState().enqueued).toEqual([]);
@@ -262,7 +257,7 @@ test('a change that fails and is sent again during a save counts once', async ()
   answer(first);
   answer(second);
   expect(notifySave).toHaveBeenLastCalledWith({ tablePath: NOTES, succeeded: 2, total: 2, isDone: true });
-  expect(notifyError).not.toHaveBeenCalled();
+  expect(notifyOpen).not.toHaveBeenCalled();
 });
 
 test('values of others that a save has taken are told once, at its end, and come back together', async () => {
@@ -352,28 +347,6 @@ test('who types a value anew after a conflict was told has decided, as long as t
   expect(table.edit('a', { places: 24 })).not.toBe('');
   await table.save();
   expect(await table.stored()).toEqual({ a: { id: 'a', places: 24 } });
-});
-
-test('what stood in the way of an edit is no longer said once it is settled', async () => {
-  table = await openEditedTable([{ id: 'a', places: 18, state: 'open' }]);
-  table.edit('a', { places: 28 });
-  await table.put({ id: 'a', places: 15, state: 'open' });
-  await table.save();
-  expect(table.edit('a', { state: 'full' })).toBe('');
-  const refusal = vi.mocked(notifyWarning).mock.lastCall![0];
-  table.manager.discardAll(NOTES);
-  expect(withdrawNotice).toHaveBeenCalledWith('warning', refusal);
-});
-
-test('neither is what stood in the way of a deletion', async () => {
-  table = await openEditedTable([{ id: 'a' }]);
-  table.add({ id: 'a' });
-  table.manager.deleteRows(NOTES, [table.rows()[1]!]);
-  const refusal = vi.mocked(notifyWarning).mock.lastCall![0];
-  expect(refusal).toContain('waits to be saved. Discard it first');
-  vi.mocked(withdrawNotice).mockClear();
-  table.manager.discardRow(NOTES, table.rows()[0]!);
-  expect(withdrawNotice).toHaveBeenCalledWith('warning', refusal);
 });
 
 test('the same value typed once more decides as well, for its own attribute only', async () => {
@@ -607,10 +580,6 @@ test('what an item lacks is told before anything is queued', async () => {
   expect(table.edit('a', { tags: { $set: [] } })).toBe('');
   const refusal = 'The item contains a value DynamoDB cannot store: DynamoDB sets cannot be empty.';
   expect(notifyError).toHaveBeenLastCalledWith(refusal, 'Nothing was queued', undefined, refusal);
-  // What was said of an item goes with its next edit.
-  expect(table.edit('a', { tags: { $set: ['a'] } })).not.toBe('');
-  expect(withdrawNotice).toHaveBeenLastCalledWith('error', refusal);
-  table.manager.discardByKeys(NOTES, 'a');
   expect(table.manager.enqueue('local#eu-west-1#closed', 'PUT', { id: 'a' }, true)).toBe('');
   const isEarly = 'The table schema is not loaded yet; try again in a moment.';
   expect(notifyError).toHaveBeenLastCalledWith(isEarly, undefined, undefined, isEarly);

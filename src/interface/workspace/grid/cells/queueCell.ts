@@ -1,6 +1,6 @@
 import { messageOf } from '../../../../shared/text/causes';
 import { attributeValuesEqual, keyOfItem, ownMember } from '../../../../shared/values';
-import { notifyInfo, notifyWarning } from '../../../state/Notifications';
+import { notifyInfo, notifyWarning, withdrawNoticeWhen } from '../../../state/Notifications';
 import { keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { dismissToast } from '../../../ui';
 import { formatKeyText } from '../../history/entryTexts';
@@ -43,9 +43,12 @@ export function queueCell(cell: EditedCell, rowIndex: number | undefined, place:
     const id = isUnchanged ? undefined : isGone ? keepText(cell, place) : enqueue();
     if (id === '') return undefined;
     // Whoever types the stored value back has nothing to save.
-    if (isGone && updatesManager.getEnqueuedByTable(tab.tablePath).some(write => write.id === id)) {
+    const isWaiting = () =>
+      updatesManager.getEnqueuedByTable(tab.tablePath).some(write => write.id === id && !write.isLoading);
+    if (isGone && isWaiting()) {
       const text = 'Your change waits to be saved. Its item is no longer among these rows.';
       notifyInfo(text, undefined, waitingIn(tab.tablePath));
+      withdrawNoticeWhen(() => !isWaiting(), 'info', waitingIn(tab.tablePath));
     }
     if (isUnchanged) updatesManager.retype(tab.tablePath, row, column.name);
     dismissToast(offerOf(cell));

@@ -1,11 +1,12 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { parseTablePath } from '../../../../shared/text/tablePath';
-import { type Item, isBinaryTag, type LosslessValue } from '../../../../shared/values';
+import { type Item, isBinaryTag, keyOfItem, type LosslessValue } from '../../../../shared/values';
 import { findLoadedItem, ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
-import { rowSourceOf } from '../../rowSource';
+import { formatKeyText } from '../../history/entryTexts';
+import { rowSourceOf, rowsIdentity } from '../../rowSource';
 import type { RowSource } from '../../types';
 import { keysOfWrite } from '../queuedWrites';
-import { type PendingState, refuse } from './WritePlan';
+import { type PendingState, RefusedEdit, refuse, refuseBeside } from './WritePlan';
 
 export const BEING_SAVED = 'This row is being saved.';
 
@@ -37,7 +38,8 @@ export class EditedTable {
   writeOf(item: Item): ItemOperation | undefined {
     const write = this.waitingWriteOf(item);
     if (write && this.state.unanswered.has(write.id)) {
-      throw refuse(
+      throw refuseBeside(
+        write,
         'The table may hold the last change of this item already: its answer got lost. Save it again first.',
       );
     }
@@ -47,8 +49,20 @@ export class EditedTable {
   /** The same, also when the table may have taken it already. */
   waitingWriteOf(item: Item): ItemOperation | undefined {
     const write = this.#writes.get(item);
-    if (write?.isLoading) throw refuse(BEING_SAVED);
+    if (write?.isLoading) throw refuseBeside(write, BEING_SAVED);
     return write;
+  }
+
+  /** For an edit that another change with the same key stands in the way of. */
+  refusalOfKey(item: Item, other: ItemOperation, advice: string): RefusedEdit {
+    const key = formatKeyText(keyOfItem(item, this.keyNames));
+    return refuseBeside(other, `Another change with the key ${key} waits to be saved. ${advice}`);
+  }
+
+  /** For an edit that other rows would allow. */
+  refusalOfRows(text: string): RefusedEdit {
+    const identity = rowsIdentity(this.#tab);
+    return new RefusedEdit({ kind: 'warning', text, isTrue: ({ tab }) => !tab || rowsIdentity(tab) === identity });
   }
 
   /** Whether the tab still shows whole items from before, in the places of those that come page by page. */
@@ -92,7 +106,7 @@ export class EditedTable {
 
   /** Rows of other tables, and rows without keys, cannot be written back. */
   requireEditableRows(): void {
-    if (!this.source.editable) throw refuse(this.source.reason ?? '');
+    if (!this.source.editable) throw this.refusalOfRows(this.source.reason ?? '');
   }
 }
 

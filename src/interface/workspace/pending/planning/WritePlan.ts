@@ -35,6 +35,8 @@ export interface Notice {
   kind: 'error' | 'warning' | 'info';
   text: string;
   title?: string;
+  /** Whether that is still true. Without it, it is until the next edit. */
+  isTrue?: (now: PendingState) => boolean;
 }
 
 export interface WritePlan {
@@ -55,6 +57,11 @@ export class RefusedEdit extends Error {
 
 export function refuse(text: string, kind: Notice['kind'] = 'warning'): RefusedEdit {
   return new RefusedEdit({ kind, text });
+}
+
+/** Refuses an edit as long as the queued write is as it is. */
+export function refuseBeside(write: ItemOperation, text: string): RefusedEdit {
+  return new RefusedEdit({ kind: 'warning', text, isTrue: ({ enqueued }) => enqueued.includes(write) });
 }
 
 /** Any other failure is a bug and goes on. */

@@ -5,7 +5,7 @@ import { pendingImageOf } from '../pendingImageOf';
 import { addedItemOf } from '../queuedWrites';
 import type { EditedTable } from './EditedTable';
 import { transferChanges, withAttributesOf } from './transferChanges';
-import { type Origin, refuse } from './WritePlan';
+import { type Origin, refuseBeside } from './WritePlan';
 
 /** What an edit tells of its item. */
 export interface EditStart {
@@ -43,7 +43,7 @@ export function findEditedItem(table: EditedTable, start: EditStart | undefined)
   table.requireEditableRows();
   const previous = writeOfRow(table, start.item, start);
   const change = previous?.replaces ?? previous;
-  if (change && change.operationType !== 'DELETE') return { previous, ...pendingItem(table, change, start) };
+  if (previous && change?.operationType !== 'DELETE') return pendingItem(table, previous, start);
   const found = storedItem(table, originOf(start, [...table.keyNames, ...start.names]));
   return { previous, ...found, shown: found.stored };
 }
@@ -72,7 +72,7 @@ export function writeOfRow(
     // The new item has the key of a stored one. Only the new one looks like this write, unless it is a copy.
     const added = pendingImageOf(write);
     const isOther = diffAttributes(item, added).length > 0 || diffAttributes(stored, added).length === 0;
-    if (isOther) throw refuse('A new item with this key waits to be saved. Discard it first.');
+    if (isOther) throw table.refusalOfKey(item, write, 'Discard it first.');
   }
   return write;
 }
@@ -81,10 +81,11 @@ function isNewItem({ keyNames }: EditedTable, { isInsert, keyChange }: ItemOpera
   return Boolean(isInsert || (keyChange && keyNames.every(name => valuesEqual(keyChange.newKey[name], row[name]))));
 }
 
-function pendingItem(table: EditedTable, write: ItemOperation, start: EditStart): Omit<EditedItem, 'previous'> {
+function pendingItem(table: EditedTable, previous: ItemOperation, start: EditStart): EditedItem {
+  const write = previous.replaces ?? previous;
   const first = table.state.origins.get(write.id);
   const image = pendingImageOf(write, first?.item);
-  if (!first) return { isComplete: true, shown: image };
+  if (!first) return { previous, isComplete: true, shown: image };
 
   const added = originOf(
     start,
@@ -101,11 +102,13 @@ function pendingItem(table: EditedTable, write: ItemOperation, start: EditStart)
     told !== undefined &&
     attributeValuesEqual(ownMember(stored, name), ownMember(told.item, name));
   if (!conflicts.every(isDecided)) {
-    throw refuse(
+    throw refuseBeside(
+      previous,
       `${namesText(conflicts)} changed in the table since you edited this item. Save to decide whose value counts, or discard your change first.`,
     );
   }
   return {
+    previous,
     stored,
     shown,
     whole,

@@ -5,7 +5,7 @@ import { pendingImageOf } from '../pendingImageOf';
 import { changedKeys, keysOfWrite } from '../queuedWrites';
 import { EditedTable } from './EditedTable';
 import { namesText } from './findEditedItem';
-import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
+import { type Notice, noticeOfRefusal, type PendingState, type WritePlan } from './WritePlan';
 
 export interface DiscardPlan extends Pick<WritePlan, 'queue' | 'notices'> {
   /** An item whose earlier change waits again, with the key that it had then, as it is loaded now. */
@@ -37,9 +37,9 @@ function planReturn(table: EditedTable, row: Item): DiscardPlan {
   if (!write) return { queue: [], notices: [] };
   const change = write.replaces;
   if (!change) return { queue: [{ type: 'DISCARD', id: write.id }], notices: noticesOf(write, table.state) };
-  const others = keysOfWrite(change).map(key => table.waitingWriteOf(key));
-  if (others.some(other => other && other !== write)) {
-    throw refuse('Another change of the item with this key is waiting. Save or discard it first.');
+  for (const key of keysOfWrite(change)) {
+    const other = table.waitingWriteOf(key);
+    if (other && other !== write) throw table.refusalOfKey(key, other, 'Save or discard it first.');
   }
   const stored = table.source.complete ? table.fetchedItem(keysOfWrite(write)[0]!) : undefined;
   return {

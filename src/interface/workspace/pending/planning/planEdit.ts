@@ -7,7 +7,7 @@ import { EditedTable } from './EditedTable';
 import { type EditedItem, findEditedItem, namesText } from './findEditedItem';
 import { changedAttributes, comparedAttributes } from './guards';
 import { transferChanges, withAttributesOf } from './transferChanges';
-import { type Notice, noticeOfRefusal, type PendingState, RefusedEdit, refuse, type WritePlan } from './WritePlan';
+import { noticeOfRefusal, type PendingState, RefusedEdit, refuse, type WritePlan } from './WritePlan';
 import { insertItem, isPossible, moveItem, updateItem, type WriteForm } from './writeForms';
 
 export interface ItemEdit {
@@ -27,8 +27,6 @@ export interface ItemEdit {
   retyped?: string | undefined;
   source: ItemOperation['source'];
 }
-
-export const OTHERS_WAIT = 'No attribute of this item changed. Other changes still wait to be saved.';
 
 /** Decides how an edited or added item is written, so that nothing is lost that the user did not mean to change. */
 export function planEdit(state: PendingState, edit: ItemEdit): WritePlan {
@@ -55,22 +53,20 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
   const id = previous?.id ?? newId;
   const form = chooseForm(table, edited, image);
   if (!form) {
-    const isLast = table.state.enqueued.every(write => write.isLoading || write.id === previous?.id);
     return {
       id,
       queue: previous ? [{ type: 'DISCARD', id: previous.id }] : [],
-      notices: [
-        { kind: 'info', text: isLast ? 'No attribute changed, so this item has nothing to save.' : OTHERS_WAIT },
-      ],
+      notices: [{ kind: 'info', text: 'No attribute changed, so this item has nothing to save.' }],
     };
   }
+  const isWaiting = ({ enqueued }: PendingState) => enqueued.some(write => write.id === id && !write.isLoading);
   const { tablePath, tab } = table.state;
   const madeAmong = previous?.madeAmong ?? (tab && rowsIdentity(tab));
   const options = { place: (previous ?? tab)?.place, source, madeAmong, ...form.options };
   return {
     id,
     queue: [{ type: 'ADD', tablePath, id, ...form, options }],
-    notices: noticesOf(table, edited, form),
+    notices: noticesOf(table, edited, form).map(text => ({ kind: 'info', text, isTrue: isWaiting })),
     ...(stored && { origin: { item: stored, whole, unseen: edited.unseen } }),
   };
 }
@@ -95,10 +91,12 @@ function normalize(item: unknown): Item {
 }
 
 /** The rest of such an attribute would be lost. */
-function refuseChangedParts({ source }: EditedTable, names: readonly string[]): void {
-  const partial = names.filter(name => source.partialAttributes.includes(name));
+function refuseChangedParts(table: EditedTable, names: readonly string[]): void {
+  const partial = names.filter(name => table.source.partialAttributes.includes(name));
   if (partial.length === 0) return;
-  throw refuse(`Only a part of ${namesText(partial)} is loaded, so it cannot be changed. Load all of it first.`);
+  throw table.refusalOfRows(
+    `Only a part of ${namesText(partial)} is loaded, so it cannot be changed. Load all of it first.`,
+  );
 }
 
 /**
@@ -123,7 +121,7 @@ function keepOtherChanges({ shown }: EditedItem, unedited: Item = {}, wanted: It
 function refuseOccupiedKey(table: EditedTable, { previous }: EditedItem, image: Item): void {
   const other = table.writeOf(image);
   if (!other || other === previous) return;
-  throw refuse('Another change of the item with this key is waiting. Save or discard it first.');
+  throw table.refusalOfKey(image, other, 'Save or discard it first.');
 }
 
 /** Nothing when there is nothing to write. */
@@ -140,10 +138,12 @@ function chooseForm(table: EditedTable, { stored, isComplete }: EditedItem, imag
   if (!table.fetchedItem(stored)) {
     throw refuse('The key of an item can only be changed while its table shows it. Find it there, then save it again.');
   }
-  throw refuse('Only some attributes of this item are loaded, so its key cannot be changed. Load whole items first.');
+  throw table.refusalOfRows(
+    'Only some attributes of this item are loaded, so its key cannot be changed. Load whole items first.',
+  );
 }
 
-function noticesOf({ source }: EditedTable, { isComplete, previous }: EditedItem, { options }: WriteForm): Notice[] {
+function noticesOf({ source }: EditedTable, { isComplete, previous }: EditedItem, { options }: WriteForm): string[] {
   const texts: string[] = [];
   if (previous?.operationType === 'DELETE') {
     texts.push('This item was about to be deleted. It stays now, with your change.');
@@ -157,5 +157,5 @@ function noticesOf({ source }: EditedTable, { isComplete, previous }: EditedItem
       `Rows fetched through index "${source.indexName}" are a projection; only the changed attributes will be updated.`,
     );
   }
-  return texts.map(text => ({ kind: 'info', text }));
+  return texts;
 }

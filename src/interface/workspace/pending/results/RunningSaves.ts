@@ -1,7 +1,7 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import type { ItemOperationsState } from '../../../state/operations';
 import type { Loss } from './lostAttributes';
-import { dismissFailures, dismissSave, notifySave } from './notifySave';
+import { dismissSave, notifySave } from './notifySave';
 
 /** A save that takes longer is told of before its first answer. */
 const SILENCE_MS = 1_000;
@@ -61,7 +61,6 @@ export class RunningSaves {
   #saveOf(tablePath: string): RunningSave {
     const known = this.#saves.get(tablePath);
     if (known) return known;
-    dismissFailures(tablePath);
     const timer = setTimeout(() => {
       notifySave({ tablePath, succeeded: save.succeeded, total: save.ids.size, isDone: false });
     }, SILENCE_MS);

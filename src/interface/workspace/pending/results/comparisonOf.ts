@@ -42,9 +42,10 @@ export function comparisonOf(
 function adviceOf(failure: ItemOperationResult, names: readonly string[] = [], next: string): string {
   const { undoOf, isInsert, keyChange, storedItem, error } = failure;
   if (undoOf) return undoAdviceOf(failure, names);
-  if (isInsert) return 'An item with this key already exists. Edit that one, or give yours another key.';
+  if (isInsert)
+    return 'An item with this key already exists. Discard yours to edit that one, or give yours another key.';
   if (keyChange && !isOldItemChanged(error)) {
-    return 'An item with the new key already exists. Edit that one, or choose another key.';
+    return 'An item with the new key already exists. Discard the change, or choose another key.';
   }
   if (!storedItem) return `This item is no longer in the table. ${next}`;
   if (names.length === 0) return `This item has changed since it was loaded. ${next}`;

@@ -2,13 +2,18 @@ import type { ItemOperationFailure, ItemOperationResult } from '../../../../shar
 
 /** Why a write failed and what became of the change. */
 export function failureText(result: ItemOperationResult): string {
-  if (isFailedCondition(result.error)) return failedConditionText(result);
+  if (isFailedCondition(result.error)) return failureAdvice(result);
   return `Operation failed: ${messageOf(result.error)}. The change is kept so you can retry or discard it.`;
 }
 
 /** Only why it failed, as a sentence. */
 export function failureReason(result: ItemOperationResult): string {
-  return isFailedCondition(result.error) ? failedConditionText(result) : `${messageOf(result.error)}.`;
+  return isFailedCondition(result.error) ? failedConditionTexts(result)[0] : `${messageOf(result.error)}.`;
+}
+
+/** The same with what can be done, for a write that still waits. */
+export function failureAdvice(result: ItemOperationResult): string {
+  return isFailedCondition(result.error) ? failedConditionTexts(result).join(' ') : failureReason(result);
 }
 
 export function undoFailureText(result: ItemOperationResult): string {
@@ -61,20 +66,31 @@ export function isInDoubt({ error }: Pick<ItemOperationResult, 'error'>): boolea
   return error !== undefined && 'outcome' in error && error.outcome === 'unknown';
 }
 
-function failedConditionText({ keyChange, isInsert, isRepeated, error }: ItemOperationResult): string {
+function failedConditionTexts(result: ItemOperationResult): [reason: string, advice: string] {
+  const { keyChange, isInsert, isRepeated, error } = result;
+  const refetch = 'Discard the change and refetch to see what the table holds.';
   if (keyChange) {
-    if (isOldItemChanged(error)) {
-      return 'The item changed since it was loaded, so its key was not changed. Discard the change and refetch to see the item as it is.';
-    }
+    if (isOldItemChanged(error)) return ['The item changed since it was loaded, so its key was not changed.', refetch];
     return isOldItemGone(error)
-      ? 'The item is no longer in the table, and another one has the new key. Nothing was written. Discard the change and refetch to see the other item.'
-      : 'An item with the new key already exists. Nothing was written and the original item was left untouched.';
+      ? ['The item is no longer in the table, and another one has the new key.', refetch]
+      : [
+          'An item with the new key already exists. Nothing was written and the original item was left untouched.',
+          'Discard the change, or choose another key.',
+        ];
   }
   if (isInsert && isRepeated) {
-    return 'There is an item with this key now. It may be yours, changed by somebody else since: discard the change and refetch to see.';
+    return ['There is an item with this key now. It may be yours, changed by somebody else since.', refetch];
   }
-  if (isInsert) return 'An item with this key already exists, so it was not added. Edit the existing item instead.';
-  return "The write's condition was not met; the item was not changed. It may no longer be in the table: refetch to see.";
+  if (isInsert) {
+    return [
+      'An item with this key already exists, so it was not added.',
+      'Edit the existing item instead, once this change is discarded.',
+    ];
+  }
+  return [
+    "The write's condition was not met; the item was not changed.",
+    'It may no longer be in the table: refetch to see.',
+  ];
 }
 
 export function isFailedCondition(error: ItemOperationFailure | undefined): boolean {

@@ -22,30 +22,31 @@ export interface Loss {
 /** Tells of all losses together. They are all of saves, or all of undos. */
 export function notifyLosses(losses: readonly Loss[], undoAll: UndoAll): void {
   if (losses.length === 0) return;
-  const names = [...new Set(losses.flatMap(loss => loss.names))];
   const entries = losses.flatMap(loss => loss.entries).toReversed();
   const isUndo = entries.some(({ undoOf }) => undoOf);
-  const items = itemsText(losses.flatMap(placesOf).toReversed());
-  notifyLostAttributes({ names, isUndo, items }, () => undoAll(entries));
+  notifyLostAttributes({ ...lossTexts(losses), isUndo }, () => undoAll(entries));
+}
+
+/** Names the attributes of one item. The others may have lost something else. */
+function lossTexts(losses: readonly Loss[]): { names: readonly string[]; items: string } {
+  const places = losses.flatMap(placesOf).toReversed();
+  const [first, ...others] = new Map(places.map(place => [keyFingerprint(place.key), place])).values();
+  if (!first) return { names: [...new Set(losses.flatMap(loss => loss.names))], items: 'an item' };
+  const { key, tablePath, names } = first;
+  const areAlike = new Set(places.map(place => place.names.toSorted().join())).size === 1;
+  const more = others.length > 0 ? ` and ${areAlike ? '' : 'values of '}${countOf(others.length, 'other item')}` : '';
+  return { names, items: `${formatKeyText(key)}${more} in ${parseTablePath(tablePath).tableName}` };
 }
 
 /** An item that gets another key has two entries, and may have lost something at one of them only. */
-function placesOf({ entries, names }: Loss): ItemHistoryEntry[] {
+function placesOf({ entries, names }: Loss) {
   const written = entries.find(({ after }) => after)?.after ?? {};
-  return entries.filter(({ before = {} }) =>
-    names.some(
-      name => Object.hasOwn(before, name) && !attributeValuesEqual(ownMember(before, name), ownMember(written, name)),
-    ),
-  );
-}
-
-function itemsText([first, ...others]: readonly ItemHistoryEntry[]): string {
-  if (!first) return 'an item';
-  const { tableName } = parseTablePath(first.tablePath);
-  const keys = new Set(others.map(({ key }) => keyFingerprint(key)));
-  keys.delete(keyFingerprint(first.key));
-  const more = keys.size > 0 ? ` and ${countOf(keys.size, 'other item')}` : '';
-  return `${formatKeyText(first.key)}${more} in ${tableName}`;
+  const places = entries.map(({ key, tablePath, before = {} }) => {
+    const isLost = (name: string) =>
+      Object.hasOwn(before, name) && !attributeValuesEqual(ownMember(before, name), ownMember(written, name));
+    return { key, tablePath, names: names.filter(isLost) };
+  });
+  return places.filter(place => place.names.length > 0);
 }
 
 /** Attributes whose values the write took away although the user never saw them. */

@@ -1,4 +1,4 @@
-import { useContext, useLayoutEffect, useMemo } from 'react';
+import { useContext, useMemo } from 'react';
 import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
 import { formatCount } from '../../../../shared/text/countOf';
 import { startOfDifference } from '../../../../shared/text/startOfDifference';
@@ -10,13 +10,15 @@ import {
   type LosslessValue,
   ownMember,
 } from '../../../../shared/values';
-import { ErrorModalContext, type FailureChoice, type ShowModal } from '../../../state/errorModal';
+import { ErrorModalContext, type FailureChoice } from '../../../state/errorModal';
 import { ItemOperationsContext } from '../../../state/operations';
+import { findDataTab, TabsContext } from '../../../state/tabs';
 import { Button, dismissToast, firstClick, showToast } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import { pendingImageOf } from '../pendingImageOf';
 import { namesText } from '../planning/findEditedItem';
 import { comparisonOf, keyText } from './comparisonOf';
+import { DetailsButton, useEnd } from './notifyOpen';
 import { conflictsOf } from './notifySave';
 import { waitingConflicts } from './waitingConflicts';
 
@@ -34,6 +36,8 @@ export interface Conflict {
   isAdded?: boolean;
   /** Whether the item is gone and cannot come back, since only some of its attributes were loaded. */
   isLost?: boolean;
+  /** As it was shown when the user was told. */
+  row?: Item | undefined;
 }
 
 const MAX_TEXT_LENGTH = 60;
@@ -49,7 +53,7 @@ export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner:
     decide(winner);
   };
   const choices = { mine: choose('mine'), theirs: choose('theirs') };
-  showToast(<ConflictNotice {...{ conflicts, choices }} onEnd={() => dismissToast(id)} />, {
+  showToast(<ConflictNotice {...{ id, conflicts, choices }} />, {
     id,
     kind: 'warning',
     duration: Number.POSITIVE_INFINITY,
@@ -57,19 +61,17 @@ export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner:
 }
 
 interface ConflictNoticeProps {
+  id: string;
   conflicts: readonly Conflict[];
   choices: Readonly<Record<'mine' | 'theirs', () => void>>;
-  onEnd: () => void;
 }
 
-/** Speaks of those only that the user has not settled in another way. */
-function ConflictNotice({ conflicts, choices: { mine, theirs }, onEnd }: ConflictNoticeProps) {
+/** Speaks of those only that are not settled in another way, as by the next read of the rows. */
+function ConflictNotice({ id, conflicts, choices: { mine, theirs } }: ConflictNoticeProps) {
   const operations = useStoreSelector(ItemOperationsContext, state => state);
-  const open = useMemo(() => waitingConflicts(conflicts, operations), [conflicts, operations]);
-  const isOver = open.length === 0;
-  useLayoutEffect(() => {
-    if (isOver) onEnd();
-  }, [isOver, onEnd]);
+  const tab = useStoreSelector(TabsContext, state => conflicts[0] && findDataTab(state, conflicts[0].write));
+  const open = useMemo(() => waitingConflicts(conflicts, operations, tab), [conflicts, operations, tab]);
+  useEnd(open.length === 0, id);
 
   const areLost = open.every(({ isLost }) => isLost);
   // Whoever has looked at the first item only must not decide for others unawares.
@@ -84,19 +86,13 @@ function ConflictNotice({ conflicts, choices: { mine, theirs }, onEnd }: Conflic
     <>
       {conflictText(open)}
       <span className="mt-2 flex flex-wrap gap-2">
-        <CompareButton details={() => comparisonOf(open, choices, areLost ? '' : 'Save yours, or take theirs.')} />
+        <DetailsButton
+          label="Compare"
+          details={() => comparisonOf(open, choices, areLost ? '' : 'Save yours, or take theirs.')}
+        />
         <ChoiceButtons choices={choices} />
       </span>
     </>
-  );
-}
-
-function CompareButton({ details }: { details: () => ShowModal }) {
-  const { dispatch } = useContext(ErrorModalContext);
-  return (
-    <Button size="xs" onClick={firstClick(() => dispatch(details()))}>
-      Compare
-    </Button>
   );
 }
 
@@ -136,7 +132,8 @@ function conflictText(conflicts: readonly Conflict[]): string {
 }
 
 function textOfSeveral(first: Conflict, conflicts: readonly Conflict[]): string {
-  const names = namesText([...new Set(conflicts.flatMap(conflict => conflict.names))]);
+  const areAlike = new Set(conflicts.map(({ names }) => names.toSorted().join())).size === 1;
+  const names = areAlike ? namesText(first.names) : 'different attributes';
   const place = conflicts.length > 1 ? `in ${formatCount(conflicts.length)} items` : `in item ${keyText(first.write)}`;
   const text = `Nothing was saved where the table holds something else than you saw: ${names} ${place}.`;
   const gone = conflicts.filter(({ stored }) => !stored);

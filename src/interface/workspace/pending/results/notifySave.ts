@@ -1,5 +1,4 @@
 import { formatCount } from '../../../../shared/text/countOf';
-import { toastId } from '../../../state/toastId';
 import { dismissToast, showToast } from '../../../ui';
 
 export interface SaveCount {
@@ -31,13 +30,6 @@ export const movesOf = (tablePath: string) => `moves ${tablePath}`;
 export const waitingIn = (tablePath: string) => `waiting ${tablePath}`;
 
 export const undosOf = (tablePath: string) => `undo ${tablePath}`;
-
-/** Takes away what was said about an earlier save. What fails again is told again. */
-export function dismissFailures(tablePath: string): void {
-  dismissToast(toastId('error', [failuresOf(tablePath)]));
-  dismissToast(toastId('warning', [movesOf(tablePath)]));
-  dismissToast(conflictsOf(tablePath));
-}
 
 export function dismissSave(tablePath: string): void {
   dismissToast(idOf(tablePath));

@@ -1,19 +1,15 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
-import { countOf } from '../../../../shared/text/countOf';
-import { notifyError, notifySuccess } from '../../../state/Notifications';
+import { notifySuccess } from '../../../state/Notifications';
 import { historyEntryId, writeIdOf } from '../../history/otherHalfOf';
 import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
-import { comparisonOf } from './comparisonOf';
-import { failureReason, failureText, isItemGone, isKeyTaken, undoFailureText } from './failureTexts';
+import { isItemGone, isKeyTaken, undoFailureText } from './failureTexts';
 import { type Loss, lostAttributes, notifyLosses, type UndoAll } from './lostAttributes';
-import { failuresOf } from './notifySave';
+import { notifyFailures } from './notifyFailures';
 import type { EndedSave } from './RunningSaves';
 import { recordWrites } from './recordWrites';
 import { settleConflicts } from './settleConflicts';
 import { showStored } from './showStored';
-
-const MAX_NAMED_REASONS = 3;
 
 /** What follows from the answers to a save. */
 interface Followers {
@@ -25,14 +21,11 @@ interface Followers {
 export function receiveResult(context: PendingContext, result: ItemOperationResult, followers: Followers): void {
   const { queue, saves, leftOut } = context;
   const { edits, undoAll } = followers;
-  const { tablePath, id, error, params } = result;
+  const { id, error, params } = result;
   if (error) {
     queue.dispatch({ type: 'MARK_FAILED', id, error });
     const failures = withoutSessionEnds(settleConflicts(context, edits, [result]));
-    if (failures.length > 0) {
-      const details = () => comparisonOf([{ failure: result }]);
-      notifyError(failureText(result), 'Operation Failed', details, failuresOf(tablePath));
-    }
+    if (failures.length > 0) notifyFailures(failures, true);
   } else {
     showStored(context, [result]);
     leftOut.follow([result]);
@@ -105,15 +98,6 @@ function withoutSessionEnds(failures: readonly ItemOperationResult[]): readonly 
 export function areOwn({ queue }: PendingContext, answers: readonly ItemOperationResult[]): boolean {
   const ids = new Set(answers.map(({ id }) => id));
   return queue.getState().enqueued.some(({ id }) => ids.has(id));
-}
-
-function notifyFailures(failures: readonly ItemOperationResult[]): void {
-  const details = [...new Set(failures.map(failureReason))].slice(0, MAX_NAMED_REASONS).join(' ');
-  const count = countOf(failures.length, 'operation');
-  const outcome = failures.length === 1 ? 'stays' : 'stay';
-  const comparison = () => comparisonOf(failures.map(failure => ({ failure })));
-  const subject = failuresOf(failures[0]?.tablePath ?? '');
-  notifyError(`${count} failed and ${outcome} queued for retry. ${details}`, 'Show all failures', comparison, subject);
 }
 
 /** Records the writes, and finds those that took more from their items than the user could know. */

@@ -85,14 +85,18 @@ function keyNamesOf({ tabs, history, keySchemas }: PendingContext, result: ItemO
 }
 
 /** Adds a write that an agent has made, and tells whether the history has it. */
-export function recordAgentWrite({ history }: PendingContext, write: McpWriteRecord): boolean {
+export function recordAgentWrite(context: PendingContext, write: McpWriteRecord): boolean {
   // A page that was loaded anew hears of the same write twice.
   const entries = deriveEntries(() => entriesOfAgentWrite(write), 'MCP entry').map(entry => ({
     ...entry,
     id: write.id,
   }));
-  history.dispatch({ type: 'RECORD', entries });
-  return history.getState().entries[write.tablePath]?.some(({ id }) => id === write.id) ?? false;
+  context.history.dispatch({ type: 'RECORD', entries });
+  return isRecorded(context, write);
+}
+
+export function isRecorded({ history }: PendingContext, { tablePath, id }: McpWriteRecord): boolean {
+  return history.getState().entries[tablePath]?.some(entry => entry.id === id) ?? false;
 }
 
 const LOST_ANSWER =

@@ -1,20 +1,21 @@
 import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
 import { formatCount } from '../../../../shared/text/countOf';
 import { type Item, keyFingerprint } from '../../../../shared/values';
-import { notifyInfo, notifyWarning } from '../../../state/Notifications';
-import { findDataTab, findLoadedItem } from '../../../state/tabs';
+import { notifyInfo } from '../../../state/Notifications';
+import { findDataTab } from '../../../state/tabs';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingEdits } from '../createPendingEdits';
 import { latestKeyOf } from '../keyMoves';
 import type { PendingContext } from '../PendingServices';
 import type { Origin } from '../planning/WritePlan';
 import { changedKeys } from '../queuedWrites';
-import { comparisonOf, keyText } from './comparisonOf';
+import { type ComparedWrite, comparisonOf, keyText } from './comparisonOf';
 import { isFailedCondition, isOldItemChanged, isOldItemGone } from './failureTexts';
 import { type Conflict, isWhollyShown, notifyConflicts } from './notifyConflicts';
+import { notifyOpen } from './notifyOpen';
 import { movesOf } from './notifySave';
 import { showStored } from './showStored';
-import { waitingConflicts } from './waitingConflicts';
+import { rowsOf, waitingConflicts } from './waitingConflicts';
 
 /**
  * Looks after changes of one table that were not saved because their items have changed: they move onto the items as
@@ -52,24 +53,24 @@ export function settleConflicts(
     return names.length > 0 ? [{ ...each, names, isAdded, isLost: !each.stored && !whole }] : [];
   });
   const moved = compared.filter((_, index) => plans[index]?.write && plans[index].conflicts.length === 0);
-  const [firstMoved] = moved;
-  if (firstMoved) {
-    const next = 'Your change is kept beside it: save again.';
-    notifyWarning(movedText(moved.length, firstMoved.failure), movesOf(first.write.tablePath), () =>
-      comparisonOf(moved, [], next),
+  if (moved.length > 0) notifyMoves(moved);
+  const done = outdated.filter((_, index) => !plans[index]?.write && plans[index]?.conflicts.length === 0);
+  if (done[0]) {
+    const subject = `Your change of item ${keyText(done[0].write)} is`;
+    notifyInfo(
+      `${done.length === 1 ? subject : `${formatCount(done.length)} of your changes are`} in the table already.`,
     );
   }
-  const done = plans.length - moved.length - conflicts.length;
-  if (done > 0)
-    notifyInfo(`The table holds ${done === 1 ? 'the change' : `${formatCount(done)} of the changes`} already.`);
   if (conflicts.length > 0) {
     const isSeen = isWhollyShown(conflicts);
     for (const { write, stored } of conflicts) {
       const origin = origins.get(write.id);
       if (origin) origins.set(write.id, { ...origin, told: stored && { item: stored, isSeen } });
     }
-    const returnedItemOf = watchReturns(context, conflicts);
-    notifyConflicts(conflicts, winner => decide(context, edits, conflicts, { winner, returnedItemOf }));
+    const tab = findDataTab(context.tabs.getState(), first.write);
+    const rows = tab && rowsOf(tab, conflicts);
+    const told = conflicts.map(conflict => ({ ...conflict, row: rows?.get(changedKeys(conflict.write)[0]!) }));
+    notifyConflicts(told, winner => decide(context, edits, told, winner));
   }
   const settled = new Set(outdated.map(({ failure }) => failure));
   return failures.filter(failure => !settled.has(failure));
@@ -101,24 +102,25 @@ function isBehindAnother({ keyChange, error }: ItemOperationResult): boolean {
   return keyChange !== undefined && isOldItemGone(error) && !isOldItemChanged(error);
 }
 
-/** Gives the item of a write when it has come back to the rows since, as by an undo of its deletion. */
-function watchReturns({ tabs }: PendingContext, conflicts: readonly Conflict[]) {
-  const loadedItemOf = (write: ItemOperation) => {
-    const tab = findDataTab(tabs.getState(), write);
-    return tab && findLoadedItem(tab, changedKeys(write)[0]!);
-  };
-  const before = new Map(conflicts.map(({ write }) => [write.id, loadedItemOf(write)]));
-  return (write: ItemOperation): Item | undefined => {
-    const item = loadedItemOf(write);
-    return item === before.get(write.id) ? undefined : item;
-  };
+/** Tells of changes that now wait on top of what others have written. */
+function notifyMoves(moved: readonly ComparedWrite[]): void {
+  notifyOpen({
+    id: movesOf(moved[0]?.failure.tablePath ?? ''),
+    kind: 'warning',
+    openOf: ({ enqueued }) => {
+      const waiting = new Set(enqueued.flatMap(({ id, isLoading }) => (isLoading ? [] : id)));
+      return moved.filter(({ failure }) => waiting.has(failure.id));
+    },
+    textOf: movedText,
+    details: { label: 'Compare', of: open => comparisonOf(open, [], 'Your change is kept beside it: save again.') },
+  });
 }
 
 /** The items may be out of sight. */
-function movedText(count: number, first: ItemOperationResult): string {
-  return count === 1
-    ? `Item ${keyText(first)} has changed in the table since it was loaded, so your change was not saved yet. It was put on top of the newer item: save again to keep both.`
-    : `${formatCount(count)} items have changed in the table since they were loaded, so your changes of them were not saved yet. They were put on top of the newer items: save again to keep both.`;
+function movedText([first, ...others]: readonly ComparedWrite[]): string {
+  return first && others.length === 0
+    ? `Item ${keyText(first.failure)} has changed in the table since it was loaded, so your change was not saved yet. It was put on top of the newer item: save again to keep both.`
+    : `${formatCount(others.length + 1)} items have changed in the table since they were loaded, so your changes of them were not saved yet. They were put on top of the newer items: save again to keep both.`;
 }
 
 /** Saves the user's values, or drops them for those in the table. What was changed or discarded since stays so. */
@@ -126,18 +128,19 @@ function decide(
   context: PendingContext,
   edits: PendingEdits,
   conflicts: readonly Conflict[],
-  { winner, returnedItemOf }: { winner: 'mine' | 'theirs'; returnedItemOf: (write: ItemOperation) => Item | undefined },
+  winner: 'mine' | 'theirs',
 ): void {
-  const { queue } = context;
-  const open = waitingConflicts(conflicts, queue.getState());
+  const { queue, tabs } = context;
+  const tab = conflicts[0] && findDataTab(tabs.getState(), conflicts[0].write);
+  const open = waitingConflicts(conflicts, queue.getState(), tab);
   const [first] = open;
   if (!first) {
-    notifyInfo('These changes are no longer waiting.');
+    notifyInfo('There is nothing left to decide. What still waits can be saved.');
     return;
   }
   edits.rebase(
     first.write.tablePath,
-    open.map(({ write, stored = returnedItemOf(write), names: asked }) => ({ write, stored, winner, asked })),
+    open.map(({ write, stored, names: asked }) => ({ write, stored, winner, asked })),
   );
   if (winner !== 'mine') return;
   queue.dispatch({ type: 'EXECUTE_ALL', tablePath: first.write.tablePath, ids: open.map(({ write }) => write.id) });

@@ -10,5 +10,5 @@ export function takeRemainingRows(
 ): void {
   const remaining = shown.remainingOf(chosenRows);
   if (remaining.length > 0 || chosenRows.length === 0) take(remaining);
-  else notifyInfo('The selected rows are waiting to be deleted, or to get another key.');
+  else notifyInfo('The selected rows were waiting to be deleted, or to get another key.');
 }

@@ -1,0 +1,213 @@
+import { act, render, screen } from '@testing-library/react';
+import { afterEach, expect, test } from 'vitest';
+import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
+import type { Item } from '../../../shared/values';
+import { ItemOperationsContext } from '../../state/operations';
+import { TabsContext } from '../../state/tabs';
+import { dismissToast, ToastContainer } from '../../ui';
+
+let table: Awaited<ReturnType<typeof openEditedTable>>;
+
+afterEach(() => {
+  dismissToast();
+  return table.close();
+});
+
+async function open(...items: Item[]) {
+  table = await openEditedTable(items);
+  render(
+    <TabsContext.storeContext value={table.tabs}>
+      <ItemOperationsContext.storeContext value={table.queue}>
+        <ToastContainer />
+      </ItemOperationsContext.storeContext>
+    </TabsContext.storeContext>,
+  );
+}
+
+/** What the user reads at this moment. */
+const said = () => screen.getByLabelText('Notifications').textContent;
+const discard = (id: string) => act(() => table.manager.discardRow(NOTES, table.row(id)));
+const save = () => act(() => table.save());
+
+test('the notice of failed changes follows those that still wait as they failed', async () => {
+  await open();
+  for (const id of ['a', 'b', 'c']) {
+    await table.put({ id });
+    table.add({ id, total: 1 });
+  }
+  await save();
+  const reason = 'An item with this key already exists, so it was not added.';
+  expect(said()).toContain(`3 operations failed and stay queued for retry. ${reason}`);
+  discard('a');
+  expect(said()).toContain('2 operations failed');
+  act(() => void table.edit('b', { id: 'free' }));
+  expect(said()).toContain('1 operation failed and stays queued');
+  await table.remove('c');
+  await save();
+  expect(said()).not.toContain('failed');
+});
+
+test('that changes were put on top of newer items is said as long as these wait', async () => {
+  const items = ['a', 'b', 'c'].map(id => ({ id, total: 1, status: 'open' }));
+  await open(...items);
+  for (const { id } of items) {
+    table.edit(id, { total: 2 });
+    await table.put(id === 'c' ? { id, total: 3 } : { id, total: 1, status: 'done' });
+  }
+  await save();
+  expect(said()).toContain('2 items have changed in the table since they were loaded');
+  discard('a');
+  expect(said()).toContain('Item id="b" has changed in the table since it was loaded');
+  discard('b');
+  expect(said()).not.toContain('save again to keep both');
+  expect(said()).toContain('Your change of item id="c" is not in the table');
+});
+
+test('the notice of a conflict knows what the rows have shown since', async () => {
+  await open({ id: 'a', total: 1 }, { id: 'b', total: 1 });
+  for (const id of ['a', 'b']) table.edit(id, { total: 2 });
+  await table.remove('a');
+  await table.put({ id: 'b', total: 3 });
+  await save();
+  expect(said()).toContain('One of them was deleted there');
+  await table.put({ id: 'b', total: 4 });
+  await act(() => table.fetch());
+  expect(said()).toContain('One of them was deleted there');
+  discard('b');
+  expect(said()).toContain('the item was deleted there meanwhile');
+  await table.put({ id: 'a', total: 3 });
+  await act(() => table.fetch());
+  expect(said()).toContain('"total" was changed there meanwhile. The table holds "3", yours is "2".');
+  await table.put({ id: 'a', total: 1 });
+  await act(() => table.fetch());
+  expect(said()).not.toContain('Your change');
+  await save();
+  expect(await table.stored()).toEqual({ a: { id: 'a', total: 2 }, b: { id: 'b', total: 4 } });
+});
+
+test.each<{ edit: string; make: () => unknown; told: string; settle: () => unknown }>([
+  {
+    edit: 'of an item whose key a new one has',
+    make: () => {
+      table.add({ id: 'a' });
+      table.manager.deleteRows(NOTES, [table.rows().findLast(({ id }) => id === 'a')!]);
+    },
+    told: 'Another change with the key id="a" waits to be saved. Discard it first.',
+    settle: () => table.manager.discardRow(NOTES, table.row('a')),
+  },
+  {
+    edit: 'that swaps two keys',
+    make: () => {
+      table.edit('a', { id: 'b' });
+      const stored = table.rows().findLast(({ id }) => id === 'b')!;
+      table.manager.enqueue(NOTES, 'PUT', { ...stored, id: 'a' }, true, stored);
+    },
+    told: 'Another change with the key id="b" waits to be saved. Discard it first.',
+    settle: () => table.manager.discardAll(NOTES),
+  },
+  {
+    edit: 'of a row that is being saved',
+    make: () => {
+      table.edit('a', { total: 2 });
+      table.manager.executeAll(NOTES);
+      table.edit('a', { total: 3 });
+    },
+    told: 'This row is being saved.',
+    settle: () => table.settle(),
+  },
+  {
+    edit: 'of which only a part is loaded',
+    make: async () => {
+      await table.fetch({ params: { TableName: 'notes', ProjectionExpression: 'id, more.y' } });
+      table.edit('a', { more: { y: 2 } });
+    },
+    told: 'Only a part of "more" is loaded, so it cannot be changed. Load all of it first.',
+    settle: () => table.fetch(),
+  },
+  {
+    edit: 'that the next one follows',
+    make: () => table.add({ id: '' }),
+    told: 'An item needs a value for "id".',
+    settle: () => table.add({ id: 'c' }),
+  },
+])('what was said of an edit $edit goes with its reason', async ({ make, told, settle }) => {
+  await open({ id: 'a', total: 1 }, { id: 'b', total: 1 });
+  await act(async () => void (await make()));
+  expect(said()).toContain(told);
+  // It has nothing to do with that.
+  act(() => table.queue.dispatch({ type: 'ADD', tablePath: NOTES, operationType: 'PUT', params: { id: 'other' } }));
+  expect(said()).toContain(told);
+  await act(async () => void (await settle()));
+  expect(said()).not.toContain(told);
+});
+
+const latest = (index = 0) => table.history.getState().entries[NOTES]![index]!;
+const undo = (index: number, force?: boolean) =>
+  act(() => {
+    table.manager.undo(latest(index), force);
+    return table.settle();
+  });
+
+test('what stands in the way of an undo is said until it is undone or forgotten', async () => {
+  await open({ id: 'a', total: 1 });
+  table.edit('a', { id: 'b' });
+  await save();
+  await table.put({ id: 'a', total: 2 });
+  await undo(0);
+  // It takes the place of the other item.
+  await undo(0, true);
+  table.edit('a', { id: 'c' });
+  await save();
+  await undo(2);
+  expect(said()).toContain('Undo that first.');
+  await undo(0);
+  expect(said()).not.toContain('Undo that first.');
+
+  table.edit('a', { total: 3 });
+  await save();
+  table.manager.deleteRows(NOTES, [table.row('a')]);
+  await save();
+  await undo(1);
+  expect(said()).toContain('Use "Force undo"');
+  act(() => table.history.dispatch({ type: 'CLEAR', tablePath: NOTES }));
+  expect(said()).not.toContain('Use "Force undo"');
+});
+
+test('that a change waits in another table is said until the user goes there', async () => {
+  await open({ id: 'a' });
+  const edit = { item: { id: 'a', total: 1 }, unedited: table.row('a'), opened: table.opened('a') };
+  const { KeySchema: keySchema } = table.tab().schema!;
+  const goTo = (tableKey: string) => act(() => table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey }));
+  goTo('local#eu-west-1#copies');
+  act(() => void table.manager.editElsewhere({ tablePath: NOTES, keySchema }, { ...edit, source: 'editor' }));
+  expect(said()).toContain('Your change to an item of notes waits to be saved.');
+  goTo(NOTES);
+  expect(said()).not.toContain('waits to be saved');
+  await act(() => table.settle());
+});
+
+test('the window of an item hears why its change was refused', async () => {
+  await open({ id: 'a', total: 1 });
+  const opened = table.opened('a');
+  act(() => void table.edit('a', { total: 2 }));
+  const request = { tablePath: NOTES, tabKey: NOTES, keySchema: table.tab().schema!.KeySchema, editorWindowId: 1 };
+  const change = { params: { id: 'a', total: 3 }, orgItem: { id: 'a', total: 1 }, opened };
+  act(() => table.fake.emit('SAVE_ITEM', { ...request, ...change }));
+  const reason = '"total" changed since you opened this item, so nothing was queued. Open it again.';
+  expect(said()).toContain(reason);
+  expect(table.fake.sentOn('SAVE_ITEM_RESULT')).toEqual([
+    { editorWindowId: 1, success: false, error: `The main Sorvanta window answered: ${reason}` },
+  ]);
+});
+
+test.each([
+  { theirs: { title: 'Theirs' }, told: /"title" of id="[ab]" and 1 other item in notes\./ },
+  { theirs: { owner: 'them' }, told: /("title" of id="b"|"owner" of id="a") and values of 1 other item in notes\./ },
+])('of several items that lost something, attributes are named only where that is true: $told', async test => {
+  await open({ id: 'a' }, { id: 'b' });
+  act(() => void table.manager.deleteRows(NOTES, table.rows()));
+  await table.put({ id: 'a', ...test.theirs });
+  await table.put({ id: 'b', title: 'Theirs' });
+  await save();
+  expect(said()).toMatch(test.told);
+});

@@ -1,0 +1,37 @@
+import type { ItemOperationResult } from '../../../../shared/protocol/tables';
+import { countOf } from '../../../../shared/text/countOf';
+import { safeErrorMessage } from '../../../platform/safeErrors';
+import type { ItemOperationsState } from '../../../state/operations';
+import { comparisonOf } from './comparisonOf';
+import { failureAdvice, failureText } from './failureTexts';
+import { notifyOpen } from './notifyOpen';
+import { failuresOf } from './notifySave';
+
+const MAX_NAMED_REASONS = 3;
+
+/** Tells of writes of one table that failed, as long as they wait to be tried again. `isSingle` says that one was sent. */
+export function notifyFailures(failures: readonly ItemOperationResult[], isSingle = false): void {
+  notifyOpen({
+    id: failuresOf(failures[0]?.tablePath ?? ''),
+    kind: 'error',
+    title: isSingle ? 'Operation Failed' : 'Show all failures',
+    openOf: operations => stillFailed(failures, operations),
+    textOf: open => safeErrorMessage(isSingle ? open.map(failureText).join() : failuresText(open), ''),
+    details: { label: 'Show Error Details', of: open => comparisonOf(open.map(failure => ({ failure }))) },
+  });
+}
+
+/** What was edited or sent since, or is gone, has not failed. */
+function stillFailed(
+  failures: readonly ItemOperationResult[],
+  { enqueued }: ItemOperationsState,
+): ItemOperationResult[] {
+  const failed = new Set(enqueued.flatMap(({ id, error }) => (error ? id : [])));
+  return failures.filter(({ id }) => failed.has(id));
+}
+
+function failuresText(failures: readonly ItemOperationResult[]): string {
+  const reasons = [...new Set(failures.map(failureAdvice))].slice(0, MAX_NAMED_REASONS).join(' ');
+  const outcome = failures.length === 1 ? 'stays' : 'stay';
+  return `${countOf(failures.length, 'operation')} failed and ${outcome} queued for retry. ${reasons}`;
+}

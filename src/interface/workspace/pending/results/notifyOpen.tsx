@@ -1,0 +1,54 @@
+import { type ReactNode, useContext, useLayoutEffect, useMemo } from 'react';
+import { ErrorModalContext, type ShowModal } from '../../../state/errorModal';
+import { ItemOperationsContext, type ItemOperationsState } from '../../../state/operations';
+import { Button, dismissToast, firstClick, showToast } from '../../../ui';
+import { useStoreSelector } from '../../../utils/createReducerContext';
+
+export interface OpenNotice<T> {
+  /** The next notice with the same one takes its place. */
+  id: string;
+  kind: 'error' | 'warning';
+  /** Those of which there is still something to say. */
+  openOf: (operations: ItemOperationsState) => readonly T[];
+  title?: string;
+  textOf: (open: readonly T[]) => string;
+  details: { label: string; of: (open: readonly T[]) => ShowModal };
+}
+
+/** Tells of writes that were not saved. The notice speaks only of those that still wait so, and goes with the last one. */
+export function notifyOpen<T>(notice: OpenNotice<T>): void {
+  const { id, kind } = notice;
+  showToast(<OpenText {...notice} />, { id, kind });
+}
+
+function OpenText<T>({ id, title, openOf, textOf, details }: OpenNotice<T>): ReactNode {
+  const operations = useStoreSelector(ItemOperationsContext, state => state);
+  const open = useMemo(() => openOf(operations), [openOf, operations]);
+  useEnd(open.length === 0, id);
+  if (open.length === 0) return null;
+  return (
+    <>
+      {title && <strong className="block font-semibold">{title}</strong>}
+      {textOf(open)}
+      <span className="mt-2 flex">
+        <DetailsButton label={details.label} details={() => details.of(open)} />
+      </span>
+    </>
+  );
+}
+
+/** Takes the toast away that the component stands in. */
+export function useEnd(isOver: boolean, toastId: string): void {
+  useLayoutEffect(() => {
+    if (isOver) dismissToast(toastId);
+  }, [isOver, toastId]);
+}
+
+export function DetailsButton({ label, details }: { label: string; details: () => ShowModal }) {
+  const { dispatch } = useContext(ErrorModalContext);
+  return (
+    <Button size="xs" onClick={firstClick(() => dispatch(details()))}>
+      {label}
+    </Button>
+  );
+}
