@@ -75,6 +75,19 @@ test.each([
   expect(focusedName()).toBe(focused);
 });
 
+test('a press beside the fields leaves the keyboard where it was', async () => {
+  show(
+    <>
+      <p>The file is new.</p>
+      <input aria-label="File" />
+    </>,
+  );
+  await userEvent.click(screen.getByLabelText('File'));
+  await userEvent.click(screen.getByText('The file is new.'));
+  await keyboard('a.json');
+  expect(screen.getByLabelText('File')).toHaveProperty('value', 'a.json');
+});
+
 test('Tab stays inside, in both directions', async () => {
   show(<input aria-label="File" />);
   await userEvent.tab();

@@ -1,6 +1,7 @@
 import { type CSSProperties, memo, type ReactNode, type Ref, useState } from 'react';
 import { classNames } from '../classNames';
 import { CloseButton } from './CloseButton';
+import { keepFocus } from './keepFocus';
 import { Dialog, Modal, ModalOverlay } from './modalFrame';
 import { useModalFocus } from './useModalFocus';
 
@@ -66,7 +67,8 @@ const ModalWindow = memo(
     ref,
   }: ModalBaseProps & { titleId: string; ref: Ref<HTMLDivElement> }) {
     return (
-      <div ref={ref} style={windowProps} className="flex min-h-0 flex-1 flex-col outline-none">
+      // biome-ignore lint/a11y/noStaticElementInteractions: nothing is done with it, the fields only keep the keyboard
+      <div ref={ref} style={windowProps} className="flex min-h-0 flex-1 flex-col outline-none" onMouseDown={keepFocus}>
         <header className="flex shrink-0 items-center gap-4 border-line border-b py-2 pr-2 pl-4">
           <h2
             id={titleId}

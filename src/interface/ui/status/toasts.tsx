@@ -1,5 +1,6 @@
 import { type FocusEvent, type MouseEvent, useRef, useSyncExternalStore } from 'react';
 import { createPortal } from 'react-dom';
+import { keepFocus } from '../modal/keepFocus';
 import { Toast } from './Toast';
 import { toastStore } from './toastStore';
 import { useFreePlace } from './useFreePlace';
@@ -28,7 +29,7 @@ export function ToastContainer() {
       data-react-aria-top-layer="true"
       className="pointer-events-none fixed z-10000010 flex w-95 max-w-[calc(100vw-32px)] flex-col gap-2"
       style={place}
-      onMouseDown={keepFocus}
+      onMouseDown={holdFocus}
       onClickCapture={refuseStrayClick}
       onFocus={rememberFocus}
     >
@@ -46,10 +47,9 @@ export function ToastContainer() {
 }
 
 /** The text of a toast can be marked; any other press on one leaves the keyboard where it was. */
-function keepFocus(event: MouseEvent): void {
-  const focused = document.activeElement;
+function holdFocus(event: MouseEvent): void {
   if (event.target instanceof Element && event.target.closest('button, a')) event.preventDefault();
-  else addEventListener('mouseup', () => getSelection()?.isCollapsed !== false && focusOn(focused), { once: true });
+  else keepFocus();
 }
 
 function focusOn(element: EventTarget | null): void {
