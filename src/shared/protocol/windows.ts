@@ -8,6 +8,8 @@ export interface OpenedItem {
   isWhole: boolean;
   /** The waiting change that adds the item, or gives it another key than the old one. */
   addition?: { id: string; oldKey?: unknown };
+  /** The waiting change of a stored item that the editor shows with it. */
+  changeId?: string;
 }
 
 /** What an item-editor window shows, sent to it as soon as its page is ready. */

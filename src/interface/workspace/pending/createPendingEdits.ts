@@ -5,7 +5,7 @@ import { notifyError, notifyInfo, notifyWarning, withdrawNoticeWhen } from '../.
 import { createTab, findDataTab, getSelectedTab, type ItemPlace, type TabRecord } from '../../state/tabs';
 import { checkToasts } from '../../ui';
 import { randomId } from '../../utils/randomId';
-import { otherHalfOf } from '../history/otherHalfOf';
+import { historyEntryId, otherHalfOf } from '../history/otherHalfOf';
 import { rowSourceOf } from '../rowSource';
 import type { ItemHistoryEntry } from '../types';
 import { diffAttributes } from '../updates/diffAttributes';
@@ -115,6 +115,16 @@ export function createPendingEdits({
     withdrawNoticeWhen(isSeen, 'info', waitingIn(tablePath));
   }
 
+  function isDiscarded(tablePath: string, id: string | undefined): boolean {
+    const { enqueued, completed } = queue.getState();
+    const entries = history.getState().entries[tablePath] ?? [];
+    return (
+      id !== undefined &&
+      ![...enqueued, ...completed].some(write => write.id === id) &&
+      !entries.some(entry => entry.id === historyEntryId(id))
+    );
+  }
+
   /** All entries are of one table. */
   function plansOfUndos(entries: readonly ItemHistoryEntry[], force: boolean): UndoPlan[] {
     const undos = entries.map(entry => {
@@ -157,6 +167,9 @@ export function createPendingEdits({
       }
       const outcome = edit(place, followed);
       tellWhereItWaits(tablePath, outcome.id);
+      if (outcome.id && change.source === 'editor' && isDiscarded(tablePath, change.opened.changeId)) {
+        notifyInfo('The change that the item was opened with was discarded since, and is not saved with this one.');
+      }
       return outcome;
     },
 

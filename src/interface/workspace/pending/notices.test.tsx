@@ -200,6 +200,26 @@ test('the window of an item hears why its change was refused', async () => {
   ]);
 });
 
+test('a change that was discarded while its item stood in a window of its own is not said to be saved', async () => {
+  await open({ id: 'a', total: 1, state: 'open' });
+  const place = { tablePath: NOTES, keySchema: table.tab().schema!.KeySchema };
+  for (const [change, isDiscarded] of [
+    [{ total: 2 }, false],
+    [{ total: 2 }, true],
+    [{ id: 'b' }, true],
+  ] as const) {
+    act(() => void table.edit('a', change));
+    const unedited = table.row(table.rows()[0]!.id as string);
+    const opened = table.opened(unedited.id as string);
+    if (isDiscarded) act(() => table.manager.discardAll(NOTES));
+    const item = { ...unedited, state: 'done' };
+    act(() => void table.manager.editElsewhere(place, { item, unedited, opened, source: 'editor' }));
+    expect(said().includes('was discarded since, and is not saved with this one.')).toBe(isDiscarded);
+    act(() => table.manager.discardAll(NOTES));
+    dismissToast();
+  }
+});
+
 test.each([
   { theirs: { title: 'Theirs' }, told: /"title" of id="[ab]" and 1 other item in notes\./ },
   { theirs: { owner: 'them' }, told: /("title" of id="b"|"owner" of id="a") and values of 1 other item in notes\./ },

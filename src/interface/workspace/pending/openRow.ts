@@ -27,7 +27,9 @@ export function openRow(tab: RowOrigin, rows: ShownRows, shown: Item): OpenedRow
   const row = rows.editedFor(shown);
   const change = rows.changeOf(row);
   const opened = { at: Date.now(), isWhole: rowSourceOf(tab).complete };
-  if (change?.state !== 'new') return { row, opened };
+  if (!change) return { row, opened };
   const { id, keyChange } = change.write;
-  return { row, opened: { ...opened, addition: { id, ...(keyChange && { oldKey: keyChange.oldKey }) } } };
+  if (change.state !== 'new') return { row, opened: { ...opened, changeId: id } };
+  const move = keyChange && { changeId: id, addition: { id, oldKey: keyChange.oldKey } };
+  return { row, opened: { ...opened, ...(move ?? { addition: { id } }) } };
 }
