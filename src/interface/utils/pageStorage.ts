@@ -68,7 +68,7 @@ export const pageStorage = {
   droppedHistory: storedFamily('sorvanta.droppedHistory:*', countsByName),
   /** Up to which number the histories know what was written. */
   knownWrites: storedValue('sorvanta.knownWrites', count),
-  /** By table path, how many changes wait to be saved. */
+  /** How many changes wait to be saved, by names that `followLostChanges` makes. */
   unsavedChanges: storedValue('sorvanta.unsavedChanges', countsByName),
   jsonColumns: storedFamily('sorvanta.jsonColumns:*', lists),
 

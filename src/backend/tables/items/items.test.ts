@@ -220,8 +220,11 @@ test('a page that is opened during a save hears how it ends, and the next one no
 
   const heard = await openPage('during');
   expect(heard().at(-1)).toEqual({ ...cut, status: 'running' });
-  await saving;
+  const results = await saving;
   const { upTo } = await session.eventOn('WRITES_TOLD', ({ pageId }) => pageId === 'during');
+  const ends = results.map(({ endDate }) => Number(endDate) * 1000);
+  expect(upTo, 'a page compares the two').toBeGreaterThan(Math.max(...ends));
+  expect(upTo - Math.max(...ends), 'in microseconds').toBeLessThan(1_000_000);
   expect(heard().at(-1)).toMatchObject({ total: 2, saved: 2, status: 'over', wasRunning: true, unanswered: [] });
   expect((await openPage('next', upTo))()).toEqual([]);
 });
@@ -239,6 +242,19 @@ test('a backend of another page knows which saves a page was told of, and which 
   await run([put('unheard')]);
   await wait(700);
   expect(await isTold()).toEqual([{ status: 'over', wasTold: false }]);
+});
+
+test('a change that was refused and then saved is not told as failed', async () => {
+  session.server.script('PutItem', { times: 1, error: { code: 'AccessDeniedException' } });
+  const lastSaves = async (count: number) =>
+    [...(await nextStart().readNews(0)).saves.values()].slice(-count).map(({ saved, failed }) => ({ saved, failed }));
+  await run([put('refused'), put('saved')]);
+  expect(await lastSaves(1)).toEqual([{ saved: 1, failed: 1 }]);
+  await run([put('refused')]);
+  expect(await lastSaves(2)).toEqual([
+    { saved: 1, failed: 0 },
+    { saved: 1, failed: 0 },
+  ]);
 });
 
 test('an undo of many is one save, and cut off only when the page has not ended it', async () => {

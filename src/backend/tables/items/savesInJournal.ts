@@ -22,7 +22,8 @@ interface NotedSave {
   /** Keys by the ids of their writes. */
   sent: Map<string, Item>;
   successes: (ItemOperationResult & { number: number })[];
-  failures: ItemOperationResult[];
+  /** By the ids of their writes, as far as these were not sent again later. */
+  failures: Map<string, ItemOperationResult>;
   end?: 'over' | 'cut-off';
 }
 
@@ -47,6 +48,7 @@ export function newsInJournal(lines: readonly JournalLine[], options: NewsOption
 
 function readSaves(lines: readonly JournalLine[]): Map<string, NotedSave> {
   const saves = new Map<string, NotedSave>();
+  const failedIn = new Map<string, NotedSave>();
   for (const line of lines) {
     const { save: id, number } = line;
     const save = saves.get(id);
@@ -55,16 +57,20 @@ function readSaves(lines: readonly JournalLine[]): Map<string, NotedSave> {
       const facts = { tablePath, keyNames, total, isUndo };
       // What is added to an undo makes it larger.
       if (save) save.facts = facts;
-      else saves.set(id, { facts, lastNumber: number, sent: new Map(), successes: [], failures: [] });
+      else saves.set(id, { facts, lastNumber: number, sent: new Map(), successes: [], failures: new Map() });
     }
     if (!save) continue;
     save.lastNumber = number;
     if ('sent' in line) {
       save.sent.set(line.sent, line.key);
+      const earlier = failedIn.get(line.sent);
+      if (earlier?.failures.delete(line.sent)) earlier.facts = { ...earlier.facts, total: earlier.facts.total - 1 };
     } else if ('answer' in line) {
       save.sent.delete(line.answer.id);
-      if (line.answer.error) save.failures.push(line.answer);
-      else save.successes.push({ ...line.answer, number });
+      if (line.answer.error) {
+        save.failures.set(line.answer.id, line.answer);
+        failedIn.set(line.answer.id, save);
+      } else save.successes.push({ ...line.answer, number });
     } else if ('end' in line) {
       save.end = line.end;
     }
@@ -73,7 +79,8 @@ function readSaves(lines: readonly JournalLine[]): Map<string, NotedSave> {
 }
 
 function describe(save: NotedSave, after: number, isRunning: boolean): RecentWrites {
-  const { facts, successes, failures, sent } = save;
+  const { facts, successes, sent } = save;
+  const failures = [...save.failures.values()];
   const isOver = save.end === 'over' || successes.length + failures.length >= facts.total;
   const untried = isOver ? facts.total - successes.length - failures.length : 0;
   return {

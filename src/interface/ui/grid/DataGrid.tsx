@@ -17,7 +17,7 @@ import { activeCellOf, isNearView, positionOf, revealCell } from './gridElements
 import { cellAfterKey, endsLostText } from './gridKeys';
 import { indexesToDraw, ROW_HEIGHT } from './gridWindow';
 import type { CellPosition, GridColumn, GridHit, GridRows, GridSort } from './types';
-import { useActiveCell } from './useActiveCell';
+import { findRow, useActiveCell } from './useActiveCell';
 import { useColumnLayout } from './useColumnLayout';
 import { useGridWindow } from './useGridWindow';
 import { useReplacedRows } from './useReplacedRows';
@@ -27,6 +27,8 @@ export interface GridHandle {
   focusCell(position: CellPosition, rowKey?: string): void;
   /** Gives it the focus and brings it into view. */
   showCell(position: CellPosition): void;
+  /** For a row that the user has just made: a click on it counts at once, although another one was there before. */
+  acceptRow(rowKey: string): void;
   /** For what ends a text without a key that the grid gets: tells when no cell was open for it. */
   tellLostText(): void;
   /** For other rows than before. The keyboard starts there as well. */
@@ -46,6 +48,8 @@ export interface DataGridProps<Row> {
   rowClassName?: ((row: Row) => string | undefined) | undefined;
   /** The grid shows the order; the owner of the rows makes it. */
   sort?: GridSort | undefined;
+  /** What there is to know of that order, for the title of its heading. */
+  sortHint?: string | undefined;
   onSortChange?: ((sort: GridSort | undefined) => void) | undefined;
   onCellClick?: ((hit: GridHit<Row>, event: MouseEvent) => void) | undefined;
   onCellDoubleClick?: ((hit: GridHit<Row>, event: MouseEvent) => void) | undefined;
@@ -86,6 +90,7 @@ export function DataGrid<Row>({
   selectedRows,
   rowClassName,
   sort,
+  sortHint,
   onSortChange,
   onCellClick,
   onCellDoubleClick,
@@ -128,6 +133,9 @@ export function DataGrid<Row>({
     showCell(position) {
       focusCell(position);
       revealCell(scroller.current!, position, layout);
+    },
+    acceptRow(rowKey) {
+      replacedRows.accept(findRow({ rowIndex: 0, rowKey }, rowKeys));
     },
     tellLostText,
     showFirstRow() {
@@ -308,6 +316,7 @@ export function DataGrid<Row>({
           free={free}
           activeColumn={active.columnIndex}
           sort={sort}
+          sortHint={sortHint}
           onSortChange={onSortChange}
           onResize={resize}
         />

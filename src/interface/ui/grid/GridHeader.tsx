@@ -16,6 +16,7 @@ interface GridHeaderProps<Row> {
   /** The Tab key reaches the heading above the active cell. */
   activeColumn: number;
   sort: GridSort | undefined;
+  sortHint: string | undefined;
   onSortChange: ((sort: GridSort | undefined) => void) | undefined;
   onResize: (columnKey: string, width: number) => void;
 }
@@ -25,6 +26,7 @@ export const GridHeader = memo(function GridHeader<Row>({
   free,
   activeColumn,
   sort,
+  sortHint,
   onSortChange,
   onResize,
 }: GridHeaderProps<Row>) {
@@ -32,6 +34,7 @@ export const GridHeader = memo(function GridHeader<Row>({
     <ColumnHeading
       key={column.key}
       name={column.name}
+      title={sort?.columnKey === column.key && sortHint ? `${column.name}: ${sortHint}` : column.name}
       icon={renderIcon(column.icon, 'size-3 text-faint')}
       index={index}
       left={left}
@@ -70,6 +73,7 @@ function nextSort(sort: GridSort | undefined, columnKey: string): GridSort | und
 
 interface ColumnHeadingProps {
   name: string;
+  title: string;
   icon: ReactNode;
   index: number;
   left: number;
@@ -80,7 +84,8 @@ interface ColumnHeadingProps {
   onResize: (width: number) => void;
 }
 
-function ColumnHeading({ name, icon, index, left, width, isTabStop, direction, onSort, onResize }: ColumnHeadingProps) {
+function ColumnHeading(props: ColumnHeadingProps) {
+  const { name, title, icon, index, left, width, isTabStop, direction, onSort, onResize } = props;
   const label = (
     <>
       {icon}
@@ -101,14 +106,14 @@ function ColumnHeading({ name, icon, index, left, width, isTabStop, direction, o
         <button
           type="button"
           tabIndex={isTabStop ? 0 : -1}
-          title={name}
+          title={title}
           className={`${labelLook} cursor-default hover:bg-hover hover:text-normal`}
           onClick={onSort}
         >
           {label}
         </button>
       ) : (
-        <span title={name} className={labelLook}>
+        <span title={title} className={labelLook}>
           {label}
         </span>
       )}

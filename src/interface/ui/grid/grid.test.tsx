@@ -337,7 +337,8 @@ test('a heading that was pressed keeps the focus while the grid is scrolled away
   expect(document.activeElement).toBe(heading);
 });
 
-test('a heading sorts up, down and not at all', () => {
+test('a heading sorts up, down and not at all, and says what there is to know of the order', () => {
+  const titles: string[] = [];
   const onSortChange = vi.fn();
   const { rerender } = render(<div />);
   for (const sort of [
@@ -351,16 +352,20 @@ test('a heading sorts up, down and not at all', () => {
         columns={COLUMNS}
         rows={ROWS}
         selectedRows={new Set()}
+        sortHint="as it was read"
         {...{ sort, onSortChange }}
       />,
     );
-    fireEvent.click(screen.getByRole('button', { name: 'Column 1' }));
+    const heading = screen.getByRole('button', { name: 'Column 1' });
+    titles.push(heading.title);
+    fireEvent.click(heading);
   }
   expect(onSortChange.mock.calls.flat()).toEqual([
     { columnKey: 'c1', direction: 'ASC' },
     { columnKey: 'c1', direction: 'DESC' },
     undefined,
   ]);
+  expect(titles).toEqual(['Column 1', 'Column 1: as it was read', 'Column 1: as it was read']);
 });
 
 test.each([

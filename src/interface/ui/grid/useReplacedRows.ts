@@ -58,7 +58,7 @@ export function useReplacedRows(
       acceptedAt.current = performance.now();
     },
     /** The user knows what is there now. */
-    accept: (rowIndex: number) => {
+    accept: (rowIndex = -1) => {
       replacedAt.current.delete(rowIndex);
     },
   };

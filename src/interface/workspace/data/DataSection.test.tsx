@@ -9,7 +9,7 @@ import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
 import { ScriptRunner } from '../../scripts';
 import { DialogHost } from '../../state/dialogs';
-import { notifyError, notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
+import { notifyError, notifyInfo, notifySuccess, notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
 import { ItemOperationsProvider } from '../../state/operations';
 import { getSelectedTab, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
 import { dismissToast, ToastContainer } from '../../ui';
@@ -246,6 +246,10 @@ describe('a cell', () => {
     expect(vi.mocked(notifyInfo).mock.lastCall![0]).toContain('no longer among these rows');
     const change = { ':v0': expect.stringMatching(/No call$/) };
     expect(write()).toMatchObject([{ params: { Key: { id: 2 }, ExpressionAttributeValues: change } }]);
+    const [isOver] = vi.mocked(withdrawNoticeWhen).mock.lastCall!;
+    expect(isOver()).toBe(false);
+    act(() => manager.executeAll(NOTES));
+    expect(isOver(), 'it no longer waits').toBe(true);
   });
 
   test.each([
@@ -327,6 +331,17 @@ describe('a cell', () => {
     await user.click(cell('Call first'));
     await user.type(valueField(), ' thing{Enter}');
     expect(screen.queryByRole('button', { name: 'Keep it' })).toBeNull();
+  });
+
+  test('of a row that has just come with another key is opened at once', async () => {
+    openNotes();
+    await user.click(screen.getAllByRole('button', { name: 'Edit id' })[1]!);
+    await user.type(valueField(), '0{Enter}');
+    const [inNewRow, inNext] = screen.getAllByRole('button', { name: 'Edit text' });
+    await user.dblClick(inNext!);
+    expect(screen.queryByRole('dialog'), 'another row was there').toBeNull();
+    await user.dblClick(inNewRow!);
+    expect(valueField()).toHaveProperty('value', 'Call first');
   });
 
   test('of an item that waits for another key changes the new row, as often as one likes', async () => {

@@ -6,7 +6,7 @@ import { EditorToolbar } from './EditorToolbar';
 import { ItemTreeEditor } from './form/ItemTreeEditor';
 import { type ItemEditorOptions, type ItemEditorState, useItemEditor } from './useItemEditor';
 import { useSaveKeys } from './useSaveKeys';
-import { useUnsavedWarning } from './useUnsavedWarning';
+import { useTypedText } from './useTypedText';
 
 export interface ItemEditorProps extends ItemEditorOptions {
   /** Shown until the owner takes it back. */
@@ -24,7 +24,7 @@ export function ItemEditor(props: ItemEditorProps) {
   const editor = useItemEditor(props);
   // A window of its own is closed as soon as its item is saved.
   const isLeaving = modalless && editor.isHandedOver && saveError === undefined;
-  useUnsavedWarning(isVisible && editor.isEdited && !isLeaving);
+  useTypedText(isVisible && editor.isEdited && !isLeaving);
   const saveText = modalless ? 'Save Item' : isAddingNewItem ? 'Save New Item' : 'Save Item Changes';
   const [isAsking, setAsking] = useState(false);
   const surface = useRef<HTMLDivElement>(null);

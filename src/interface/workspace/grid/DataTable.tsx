@@ -53,6 +53,7 @@ export interface DataTableProps {
   menuActionsFor: (chosenRows: readonly Item[], row: Item) => ItemMenuActions;
 }
 
+const SORT_HINT = 'changed and new rows keep their places until you refresh or sort again';
 const TEXT_LOST =
   'This text went nowhere, since no cell was open. Press Enter or click a cell first, then type or paste. Lists, maps and sets open in the item editor only.';
 const TEXT_LOST_TO_SCRIPT = 'This text went nowhere: no cell can be edited while the terminal is open.';
@@ -143,6 +144,7 @@ export function DataTable(props: DataTableProps) {
           selectedRows={selectedRows}
           rowClassName={row => rowLook(rows.changeOf(row))}
           sort={props.sortingOrder}
+          sortHint={isTerminalVisible ? undefined : SORT_HINT}
           onSortChange={order => {
             props.setSortingOrder(order);
             // The keyboard goes to the first row, and would delete the one where it was before.
@@ -183,6 +185,6 @@ function wasTakenOut(
 function emptyTextOf(tab: TabRecord, isTerminalVisible: boolean): string {
   if (isTerminalVisible && tab.data?.Items?.length) return 'The script returned no rows';
   if (tab.rowsRequest?.params?.Select === 'COUNT') return 'Items were only counted';
-  if (hasMoreItems(tab)) return 'No items here, but more are left to read';
+  if (hasMoreItems(tab)) return 'No items here, but there may be more to read';
   return tab.stats?.items ? 'None of the items found is left' : 'No items found';
 }

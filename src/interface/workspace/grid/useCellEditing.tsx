@@ -5,7 +5,7 @@ import { TabsContext } from '../../state/tabs';
 import { type CellPosition, findRow, type GridHandle, type GridPopup } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
-import { useUnsavedWarning } from '../editor/useUnsavedWarning';
+import { useTypedText } from '../editor/useTypedText';
 import { openRow } from '../pending/openRow';
 import { CellEditor } from './cells/CellEditor';
 import { draftFor, type EditedCell, imageOf, isTouched, returnTo } from './cells/editedCell';
@@ -43,7 +43,7 @@ export function useCellEditing(options: CellEditingOptions) {
   useEffect(() => {
     if (isGone) leaveGoneRow();
   }, [isGone]);
-  useUnsavedWarning(edited !== undefined && isTouched(edited));
+  useTypedText(edited !== undefined && isTouched(edited));
   // The tab can be closed by its keys, without a press anywhere.
   const leaveWithTab = useEffectEvent(() => leave(edited));
   useEffect(() => () => leaveWithTab(), []);
@@ -120,6 +120,9 @@ export function useCellEditing(options: CellEditingOptions) {
     const saved = isTouched(cell) ? queueCell(cell, foundIndex, options) : cell;
     if (!saved) return undefined;
     close(saved);
+    // With another key, the item has come into a new row at the top.
+    const identity = identities.of(saved.row);
+    if (identity !== saved.identity) grid.current?.acceptRow(identity);
     startFrom({ ...positionOf(saved), rowKey: saved.identity });
     return saved.identity;
   }

@@ -14,7 +14,7 @@ import type { RowSelection } from './rows/useRowSelection';
 import { isAwaitingOtherRows } from './rows/wantedRowsOf';
 
 const OTHER_ROWS =
-  'Nothing was deleted: these rows are still those of the query before. Delete what you want once the answer is there.';
+  'Nothing was deleted: the rows were still those of the query before. Choose again among those of the new one.';
 
 interface ItemActionsOptions {
   tab: TabRecord;

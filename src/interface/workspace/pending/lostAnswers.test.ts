@@ -224,7 +224,7 @@ test('the next start adds to the history what was saved unseen, once, and tells 
     table.fake.emit('RECENT_WRITES_RESULT', { ...recentSave, results });
   }
   expect(vi.mocked(notifyInfo).mock.calls).toEqual(
-    Array(2).fill(['2 of 2 changes of notes were saved, and can be seen in the change history.']),
+    Array(2).fill(['2 of 2 changes of notes were saved, and went into the change history.']),
   );
   expect(entries()).toMatchObject([
     { key: { id: 'b' }, at: 5, batchId: 'batch' },
@@ -234,14 +234,14 @@ test('the next start adds to the history what was saved unseen, once, and tells 
   const unanswered = ['c', 'd', 'e', 'f'].map(id => ({ id }));
   table.fake.emit('RECENT_WRITES_RESULT', { ...recentSave, total: 500, status: 'cut-off', unanswered });
   expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(
-    'Sorvanta ended during a save. 2 of 500 changes of notes were saved, and can be seen in the change history. 4 changes had no answer yet and may or may not be saved: look at id="c"; id="d"; id="e" and 1 more.',
+    'Sorvanta ended during a save. 2 of 500 changes of notes were saved, and went into the change history. 4 changes had no answer yet and may or may not be saved: look at id="c"; id="d"; id="e" and 1 more.',
   );
 });
 
 test.each<{ save: Partial<RecentWrites>; text: string }>([
   {
     save: { total: 20, saved: 19, failed: 1, firstFailure: { ...putOf('c'), error: failure } },
-    text: '19 of 20 changes of notes were saved, and can be seen in the change history. One failed and must be made again (id="c"). No.',
+    text: '19 of 20 changes of notes were saved, and went into the change history. One failed and must be made again (id="c"). No.',
   },
   {
     save: {
@@ -250,15 +250,19 @@ test.each<{ save: Partial<RecentWrites>; text: string }>([
       failed: 1,
       firstFailure: { ...putOf('c'), error: { ...failure, outcome: 'unknown' } },
     },
-    text: '19 of 20 changes of notes were saved, and can be seen in the change history. One got no answer (id="c"). No, so the table may or may not have taken the change.',
+    text: '19 of 20 changes of notes were saved, and went into the change history. One got no answer (id="c"). No, so the table may or may not have taken the change.',
   },
   {
     save: { total: 1, saved: 0, failed: 1, firstFailure: { ...putOf('c'), error: { ...failure, outcome: 'unknown' } } },
     text: 'No change of notes is known to be saved. One got no answer (id="c"). No, so the table may or may not have taken the change.',
   },
   {
+    save: { total: 3, saved: 1, failed: 1, firstFailure: { ...putOf('c'), error: failure }, status: 'cut-off' },
+    text: 'Sorvanta ended during a save. 1 of 3 changes of notes was saved, and went into the change history. One failed and must be made again (id="c"). No.',
+  },
+  {
     save: { isUndo: true, total: 30, saved: 1, status: 'cut-off', unanswered: [{ id: 'c' }] },
-    text: 'Sorvanta ended or was reloaded during an undo. 1 of 30 changes of notes was undone, and can be seen in the change history. One change had no answer yet and may or may not be undone: look at id="c".',
+    text: 'Sorvanta ended or was reloaded during an undo. 1 of 30 changes of notes was undone, and went into the change history. One change had no answer yet and may or may not be undone: look at id="c".',
   },
 ])('a page hears how a save ended that was under way when it was opened: $text', async ({ save, text }) => {
   table = await openEditedTable();

@@ -6,7 +6,7 @@ import type { ScriptOutcome } from '../../scripts';
 import { useIsDialogOpen } from '../../state/dialogs';
 import { notifyError } from '../../state/Notifications';
 import { keyAttributeNames, type TabRecord, TabsContext } from '../../state/tabs';
-import { keepPage } from '../../utils/keepPage';
+import { useTypedText } from '../editor/useTypedText';
 import { noticeUnseenWork } from '../noticeUnseenWork';
 import { FIRST_SCRIPT, isTemplate } from './terminalScripts';
 import { useScriptRunner } from './useScriptRunner';
@@ -44,10 +44,7 @@ export function useTerminal(tab: TabRecord, items: Iterable<Item>, isInView: boo
   const [isRunning, setRunning] = useState(false);
   const [result, setResult] = useState<{ tablePath: string; rows: readonly Item[] }>();
   const runner = useScriptRunner(tablePath);
-  useEffect(
-    () => keepPage(() => !isTemplate(latestText.current) && latestText.current !== ranScripts.get(tabKey)),
-    [tabKey],
-  );
+  useTypedText(!isTemplate(text) && text !== ranScripts.get(tabKey));
   const isReachable = !useIsDialogOpen() && isInView;
   useEffect(() => {
     if (!isRunning || isReachable) return;

@@ -1,5 +1,5 @@
 import { Button, dismissToast, firstClick, showToast } from '../../../ui';
-import { useUnsavedWarning } from '../../editor/useUnsavedWarning';
+import { useTypedText } from '../../editor/useTypedText';
 
 /** Nothing else has the text. Who does not want it closes the notice, or lets the work of some minutes pass. */
 const OFFER_MS = 180_000;
@@ -17,7 +17,7 @@ export function offerTypedText(message: string, offer: Offer): void {
 }
 
 function TypedText({ message, id, keep }: Offer & { message: string }) {
-  useUnsavedWarning(true);
+  useTypedText(true);
   return (
     <>
       {message}

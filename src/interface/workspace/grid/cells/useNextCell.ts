@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, type RefObject, useLayoutEffect, useRef } from 'react';
 import type { Item } from '../../../../shared/values';
 import { type CellPosition, findRow, type GridHandle, isJustNow } from '../../../ui';
 import type { ShownRows } from '../../pending/rows/ShownRows';
@@ -27,37 +27,32 @@ interface NextCellOptions {
 }
 
 /** Leads from cell to cell by Tab and arrows: one column or row on, so that the same keys fill the same cells everywhere. */
-export function useNextCell({ rows, identities, columns, grid, canEdit, edit, selectRow }: NextCellOptions) {
-  const [next, setNext] = useState<CellOfRow>();
+export function useNextCell(options: NextCellOptions) {
+  const { identities, columns, grid, edit, selectRow } = options;
+  /** The event that saves a cell draws its row anew, and goes on from there. */
+  const latest = useRef(options);
+  useLayoutEffect(() => {
+    latest.current = options;
+  });
   /** The cell from which the keys lead on without an editor: one that was just saved, or that can't be edited. */
   const passed = useRef<CellOfRow & { savedAt?: number }>(undefined);
 
-  const openNext = useEffectEvent((cell: CellOfRow) => {
-    setNext(undefined);
+  function goTo(cell: CellOfRow): void {
+    const { rows, identities, columns, canEdit, edit } = latest.current;
     // A new key has put another row above it.
     const rowIndex = findRow(cell, identities);
     const row = rowIndex === undefined ? undefined : rows.at(rowIndex);
     const column = columns[cell.columnIndex];
     if (rowIndex === undefined || !row || !column) return;
     const position = { rowIndex, columnIndex: cell.columnIndex };
-    if (!cell.staysClosed && column.isEditable && canEdit(column, row)) {
-      grid.current?.showCell(position);
-      edit(position, cell.isByArrow);
-      return;
-    }
-    passed.current = { ...cell, ...position };
-    // Within an effect, the cell can't be drawn to take the focus.
-    queueMicrotask(() => grid.current?.showCell(position));
-  });
-  useEffect(() => {
-    if (next) openNext(next);
-  }, [next]);
+    grid.current?.showCell(position);
+    if (!cell.staysClosed && column.isEditable && canEdit(column, row)) edit(position, cell.isByArrow);
+    else passed.current = { ...cell, ...position };
+  }
 
   return {
-    /** Opens the cell as soon as what was saved before is in its row. */
-    goTo(cell: CellOfRow): void {
-      if (columns[cell.columnIndex]) setNext(cell);
-    },
+    /** Opens the cell, or gives it the keyboard. */
+    goTo,
     /** The keys lead on from this cell, whose editor has closed. */
     startFrom(cell: CellOfRow): void {
       passed.current = { ...cell, savedAt: performance.now() };
@@ -82,13 +77,13 @@ export function useNextCell({ rows, identities, columns, grid, canEdit, edit, se
       if (from.isByArrow && /^Arrow(?:Up|Down)$/.test(event.key) && nextKey !== undefined) {
         event.preventDefault();
         selectRow(nextRow);
-        setNext({ rowKey: nextKey, rowIndex: nextRow, columnIndex, isByArrow: true });
+        goTo({ rowKey: nextKey, rowIndex: nextRow, columnIndex, isByArrow: true });
         return;
       }
       const nextIndex = columnIndex + (event.shiftKey ? -1 : 1);
       if (event.key !== 'Tab' || !columns[nextIndex]) return;
       event.preventDefault();
-      setNext({ rowKey: from.rowKey, rowIndex, columnIndex: nextIndex });
+      goTo({ rowKey: from.rowKey, rowIndex, columnIndex: nextIndex });
     },
   };
 }

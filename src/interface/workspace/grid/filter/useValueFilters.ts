@@ -21,7 +21,7 @@ export function useValueFilters(tab: TabRecord) {
   }
   function show(state: QueryState): void {
     const isAlone = (tab.filteringType ?? 'SIMPLE') !== 'SIMPLE' && !asksForAllItems(tab);
-    if (isAlone) notifyInfo('This filter stands alone: what the last search asked for is not among the filters.');
+    if (isAlone) notifyInfo('This filter stands alone: what you searched for before is not among the filters.');
     query.dispatch({ type: 'SET', state });
     dispatchTabs({ type: 'SET_FILTERING_TYPE', filteringType: 'SIMPLE' });
   }

@@ -66,7 +66,7 @@ export function useItemMenu({ rows, columns, filters, selection, actionsFor }: I
     const stage = (exclude: boolean) => () =>
       run(() => {
         filters.addFilterFromValue(path, value, exclude);
-        notifySuccess('Filter added. Run the query to fetch matching items.');
+        notifySuccess('Filter added. The rows follow it once you run the query.');
       });
     return {
       filterByValue: stage(false),

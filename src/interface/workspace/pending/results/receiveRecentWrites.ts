@@ -38,9 +38,9 @@ export function receiveRecentWrites(context: PendingContext, save: RecentWrites)
 }
 
 function cutOffText(save: RecentWrites): string {
-  const { unanswered, isUndo } = save;
+  const { unanswered, isUndo, failed } = save;
   const event = isUndo ? 'Sorvanta ended or was reloaded during an undo.' : 'Sorvanta ended during a save.';
-  const outcome = `${event} ${savedText(save)}`;
+  const outcome = `${event} ${savedText(save)}${failed > 0 ? ` ${failedText(save)}` : ''}`;
   const { length } = unanswered;
   if (length === 0) return outcome;
   const keys = unanswered.slice(0, MAX_KEYS).map(formatKeyText).join('; ');
@@ -55,7 +55,7 @@ function savedText({ tablePath, saved, total, isUndo, status, firstFailure }: Re
   const isSure = status === 'over' && !(firstFailure && isInDoubt(firstFailure));
   if (saved === 0) return `No change of ${tableName} ${isSure ? 'was' : 'is known to be'} ${verb}.`;
   const count = total === 1 ? 'One change' : `${formatCount(saved)} of ${countOf(total, 'change')}`;
-  return `${count} of ${tableName} ${saved === 1 ? 'was' : 'were'} ${verb}, and can be seen in the change history.`;
+  return `${count} of ${tableName} ${saved === 1 ? 'was' : 'were'} ${verb}, and went into the change history.`;
 }
 
 function failedText({ failed, untried = 0, firstFailure, keyNames, isUndo }: RecentWrites): string {
