@@ -1,6 +1,8 @@
 import { attributeValuesEqual, type Item, keyFingerprint, keyOfItem, ownMember } from '../../../shared/values';
-import { notifyWarning } from '../../state/Notifications';
+import { notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
+import { windowHistory } from '../history/ItemHistoryContext';
 import type { NewHistoryEntry } from '../history/itemHistoryReducer';
+import { hasUndoable } from '../history/useItemHistory';
 import { namesText } from '../pending/planning/findEditedItem';
 import { diffAttributes } from '../updates/diffAttributes';
 import type { BulkExpression } from './buildBulkUpdateExpression';
@@ -10,6 +12,8 @@ import { previewBulkEdit } from './previewBulkEdit';
 export class UnseenValues {
   /** Of the attributes that held them. */
   readonly #names = new Set<string>();
+  /** The ids of the changes that have replaced them. */
+  #changes = new Set<string | undefined>();
   /** By their keys. */
   #seen: Map<string, Item> | undefined;
 
@@ -20,7 +24,7 @@ export class UnseenValues {
 
   note(entries: readonly NewHistoryEntry[], request: BulkExpression): void {
     this.#seen ??= new Map(Array.from(this.rows, row => [keyFingerprint(keyOfItem(row, this.keyNames)), row]));
-    for (const { key, before, after } of entries) {
+    for (const { id, key, before, after } of entries) {
       const identity = keyFingerprint(key);
       const seen = this.#seen.get(identity);
       if (!seen || !before || !after) continue;
@@ -33,7 +37,9 @@ export class UnseenValues {
         const value = ownMember(after, attribute);
         // What was added to the newer value has not replaced it.
         const isReplaced = attributeValuesEqual(value, planned.after);
-        if (isReplaced && !attributeValuesEqual(value, ownMember(before, attribute))) this.#names.add(attribute);
+        if (!isReplaced || attributeValuesEqual(value, ownMember(before, attribute))) continue;
+        this.#names.add(attribute);
+        this.#changes.add(id);
       }
       // The next edit replaces what this one has written.
       this.#seen.set(identity, after);
@@ -44,9 +50,11 @@ export class UnseenValues {
   tell(): void {
     if (this.#names.size === 0) return;
     const names = namesText([...this.#names]);
-    notifyWarning(
-      `The bulk edit replaced values that were not loaded: ${names}. Undo it in the History panel to bring them back.`,
-    );
+    const text = `The bulk edit replaced values that were not loaded: ${names}. Undo it in the History panel to bring them back.`;
+    notifyWarning(text);
+    const changes = this.#changes;
+    withdrawNoticeWhen(() => !hasUndoable(windowHistory.getState(), ({ id }) => changes.has(id)), 'warning', text);
     this.#names.clear();
+    this.#changes = new Set();
   }
 }

@@ -1,5 +1,10 @@
 import { countOf, formatCount } from '../../../shared/text/countOf';
 import { notifyError, notifySuccess, notifyWarning } from '../../state/Notifications';
+import { toastId } from '../../state/toastId';
+import { dismissToastWhen } from '../../ui';
+import { windowHistory } from '../history/ItemHistoryContext';
+import { writeIdOf } from '../history/otherHalfOf';
+import { hasUndoable } from '../history/useItemHistory';
 import type { BulkOutcome } from './runBulkUpdate';
 import { skippedCount, unchangedCount } from './skippedCount';
 
@@ -33,6 +38,9 @@ export function notifyOutcome(result: BulkOutcome, tableName: string, isWatched:
     );
   } else if (isWatched) {
     const undo = updated > 0 ? ' Undo is available in the History panel.' : '';
-    notifySuccess(`Updated ${countOf(updated, 'item')} in ${tableName}.${others}${undo}`);
+    const text = `Updated ${countOf(updated, 'item')} in ${tableName}.${others}${undo}`;
+    notifySuccess(text);
+    const canUndo = () => hasUndoable(windowHistory.getState(), ({ id }) => writeIdOf(id) === result.requestId);
+    if (undo) dismissToastWhen(() => !canUndo(), toastId('success', [text]));
   }
 }

@@ -2,7 +2,7 @@ import Undo2 from 'lucide-react/icons/undo-2';
 import { formatCount } from '../../../shared/text/countOf';
 import { Button, firstClick, HelperText, ModalFooter, useHasJustChanged } from '../../ui';
 import type { ItemHistoryEntry, UpdatesManager } from '../types';
-import { isUndoable } from './useItemHistory';
+import { countChanges, isUndoable } from './useItemHistory';
 
 interface HistoryFooterProps extends Pick<UpdatesManager, 'undoAll'> {
   /** The newest first. */
@@ -19,6 +19,7 @@ export function HistoryFooter({ entries, latest, undoableCount, clear, undoAll, 
   // A running save may end just before the press, which means the change before. An undo is expected.
   const newest = entries.find(entry => !entry.undoOf && isUndoable({ ...entry, undoneBy: undefined }));
   const isAnotherChange = useHasJustChanged(newest?.batchId ?? newest?.id);
+  const latestCount = countChanges(latest);
   return (
     <ModalFooter
       start={
@@ -38,7 +39,7 @@ export function HistoryFooter({ entries, latest, undoableCount, clear, undoAll, 
         isDisabled={latest.length === 0}
         onClick={firstClick(() => isAnotherChange() || undoAll(latest))}
       >
-        {latest.length > 1 ? `Undo last (${formatCount(latest.length)} items)` : 'Undo last'}
+        {latestCount > 1 ? `Undo last (${formatCount(latestCount)} items)` : 'Undo last'}
       </Button>
       <Button data-autofocus="" onClick={onClose}>
         Close

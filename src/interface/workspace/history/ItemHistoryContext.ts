@@ -35,5 +35,7 @@ function keepStored(store: ItemHistoryStore): void {
   addEventListener('pagehide', write);
 }
 
-/** Holds the one history of the window. */
-export const ItemHistoryContext = createContext(createItemHistoryStore());
+/** The one of the window, for whoever is no component. */
+export const windowHistory = createItemHistoryStore();
+
+export const ItemHistoryContext = createContext(windowHistory);

@@ -2,7 +2,7 @@ import { useContext, useMemo, useSyncExternalStore } from 'react';
 import type { ItemHistoryEntry } from '../types';
 import type { DroppedChanges } from './droppedChanges';
 import { ItemHistoryContext } from './ItemHistoryContext';
-import type { NewHistoryEntry } from './itemHistoryReducer';
+import type { ItemHistoryState, NewHistoryEntry } from './itemHistoryReducer';
 import { halfBeside, writeIdOf } from './otherHalfOf';
 
 const NO_ENTRIES: readonly ItemHistoryEntry[] = [];
@@ -37,4 +37,19 @@ export function countChanges(entries: readonly ItemHistoryEntry[]): number {
 
 export function isUndoable({ note, undoneBy, operationType }: ItemHistoryEntry): boolean {
   return !note && !undoneBy && operationType !== 'PARTIQL';
+}
+
+/** Changes of one table, which may have been undone since they were made. */
+export function withoutUndone(
+  changes: readonly ItemHistoryEntry[],
+  { entries }: ItemHistoryState,
+): readonly ItemHistoryEntry[] {
+  const known = entries[changes[0]?.tablePath ?? ''] ?? [];
+  const undone = new Set(known.flatMap(({ id, undoneBy }) => (undoneBy ? id : [])));
+  return changes.filter(({ id }) => !undone.has(id));
+}
+
+/** Whether any of these changes is left to be undone: the history may have been cleared. */
+export function hasUndoable({ entries }: ItemHistoryState, isMeant: (entry: ItemHistoryEntry) => boolean): boolean {
+  return Object.values(entries).some(ofTable => ofTable.some(entry => isMeant(entry) && isUndoable(entry)));
 }

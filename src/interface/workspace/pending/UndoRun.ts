@@ -23,6 +23,8 @@ export interface UndoOutcome {
   total: number;
   undone: number;
   failures: readonly ItemOperationResult[];
+  /** Of the changes whose undo was refused before anything was sent. */
+  refusedIds: readonly string[];
 }
 
 export interface UndoRunOptions {
@@ -45,9 +47,11 @@ export interface UndoRunOptions {
 
 /** Takes changes of one table back, in their order and several at a time. Those of one item wait for each other. */
 export class UndoRun {
-  /** Those of all changes that belong to the run. */
+  /** Those of all changes that belong to the run. An item that got another key has two. */
   readonly #entryIds = new Set<string>();
+  #changeCount = 0;
   readonly #failures: ItemOperationResult[] = [];
+  readonly #refusedIds: string[] = [];
   #undone = 0;
   #writeCount = 0;
   #waiting: Undo[] = [];
@@ -72,11 +76,13 @@ export class UndoRun {
       added.push(entry);
     }
     if (added.length === 0) return;
+    this.#changeCount += added.length;
     const writes = this.options.queue(added, isForced);
     this.#waiting.push(...writes.map((write, index) => ({ identities: identitiesOf(write, added[index]!), write })));
     this.#writeCount += writes.filter(Boolean).length;
+    this.#refusedIds.push(...added.flatMap(({ id }, index) => (writes[index] ? [] : id)));
     this.options.note({ id: this.#batchId, total: this.#writeCount });
-    if (this.#isLong) this.options.onWait(this.#entryIds.size);
+    if (this.#isLong) this.options.onWait(this.#changeCount);
     this.#next();
   }
 
@@ -85,7 +91,7 @@ export class UndoRun {
     if (!this.#running.delete(result.id)) return false;
     this.#answers.push(result);
     if (result.error) this.#failures.push(result);
-    else this.#undone += result.keyChange ? 2 : 1;
+    else this.#undone += 1;
     // Without a session or a connection, all further writes would fail as well.
     if (result.error && !isFailureOfItem(result.error)) this.#dropWaiting();
     this.#next();
@@ -114,7 +120,12 @@ export class UndoRun {
     clearTimeout(this.#timer);
     this.showAnswers();
     this.options.note({ id: this.#batchId, total: this.#writeCount, isOver: true });
-    this.options.onEnd({ total: this.#entryIds.size, undone: this.#undone, failures: this.#failures });
+    this.options.onEnd({
+      total: this.#changeCount,
+      undone: this.#undone,
+      failures: this.#failures,
+      refusedIds: this.#refusedIds,
+    });
   }
 
   #canBegin(undo: Undo | undefined): boolean {
@@ -126,7 +137,7 @@ export class UndoRun {
   #showProgress(): void {
     this.#timer = undefined;
     this.showAnswers();
-    if (!this.#isLong) this.options.onWait(this.#entryIds.size);
+    if (!this.#isLong) this.options.onWait(this.#changeCount);
     this.#isLong = true;
   }
 

@@ -4,7 +4,7 @@ import { notifyInfo, notifyWarning } from '../../state/Notifications';
 import { refetchTables } from '../../state/tabs';
 import { dismissToast, showToast } from '../../ui';
 import { otherHalfOf } from '../history/otherHalfOf';
-import { isUndoable } from '../history/useItemHistory';
+import { isUndoable, withoutUndone } from '../history/useItemHistory';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingEdits } from './createPendingEdits';
 import type { PendingContext } from './PendingServices';
@@ -45,15 +45,8 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     run.add(entries, isForced);
   }
 
-  /** For a notice that may stand there for long: what was undone since stays as it is now. */
-  function undoLosses(entries: readonly ItemHistoryEntry[]): void {
-    const recorded = history.getState().entries[entries[0]?.tablePath ?? ''] ?? [];
-    const undone = new Set(recorded.flatMap(({ id, undoneBy }) => (undoneBy ? id : [])));
-    const open = entries.filter(({ id }) => !undone.has(id));
-    if (open.length === 0)
-      notifyInfo('These changes were undone meanwhile. The History panel has what came after that.');
-    start(open);
-  }
+  /** For a notice that may stand there for long. */
+  const undoLosses = (entries: readonly ItemHistoryEntry[]) => start(withoutUndone(entries, history.getState()));
 
   /** What was undone meanwhile stays so. */
   function force(tablePath: string, ids: readonly string[]): void {
@@ -94,7 +87,7 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
         runs.delete(tablePath);
         if (wait) dismissToast(wait);
         finish(tablePath, outcome, answers);
-        notifyLosses(losses, undoLosses);
+        notifyLosses(context, losses, undoLosses);
       },
     });
   }
@@ -116,8 +109,8 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
       if (runs.get(result.tablePath)?.take(result)) return;
       const losses = show([result]);
       const failures = result.error ? [result] : [];
-      finish(result.tablePath, { total: 1, undone: 1 - failures.length, failures }, [result]);
-      notifyLosses(losses, undoLosses);
+      finish(result.tablePath, { total: 1, undone: 1 - failures.length, failures, refusedIds: [] }, [result]);
+      notifyLosses(context, losses, undoLosses);
     },
   };
 }

@@ -144,17 +144,49 @@ test.each<{ change: string; operation: string; make: () => unknown; arrive: () =
     arrive: () => table.remove('new'),
     rows: [note],
   },
+  {
+    change: 'a changed key',
+    operation: 'TransactWriteItems',
+    make: () => table.edit('a', { id: 'b' }),
+    arrive: () => Promise.all([table.put(note), table.remove('b')]),
+    rows: [note],
+  },
 ])('the undo of $change shows also when it reaches the table long after its answer got lost', async test => {
   table = await openEditedTable([note]);
   test.make();
   await table.save();
   const changed = table.rows();
-  table.script(test.operation, { times: 1, cut: 'before' });
+  const stored = await table.stored();
+  // A transaction is sent again by itself.
+  table.script(test.operation, { times: test.operation === 'TransactWriteItems' ? 2 : 1, cut: 'before' });
   table.manager.undoAll(entries());
   await table.settle();
   expect(table.rows()).toEqual(changed);
   await test.arrive();
   await expect.poll(() => table.rows(), { timeout: 3_000 }).toEqual(test.rows);
+  expect(entries().filter(({ undoError }) => undoError)).toEqual([]);
+  expect(
+    entries()
+      .filter(({ undoOf }) => !undoOf)
+      .every(({ undoneBy }) => undoneBy),
+  ).toBe(true);
+  table.manager.undoAll(entries().filter(({ undoOf }) => undoOf));
+  await table.settle();
+  expect(await table.stored()).toEqual(stored);
+});
+
+test('an undo that has not reached the table after its answer got lost is to be made again', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { total: 2 });
+  await table.save();
+  table.script('UpdateItem', { times: 1, cut: 'before' });
+  table.manager.undo(entries()[0]!);
+  await table.settle();
+  expect(entries()[0]!.undoError).toContain('may or may not');
+  await expect.poll(() => entries()[0]!.undoError, { timeout: 3_000 }).toContain('Undo the change once more');
+  table.manager.undo(entries()[0]!);
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: note });
 });
 
 test('the undo of an added item brings back what somebody else has added to it', async () => {

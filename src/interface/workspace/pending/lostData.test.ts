@@ -6,6 +6,7 @@ import { notifyError, notifyInfo, notifyWarning } from '../../state/Notification
 import { refetchLastQuery } from '../../state/tabs';
 import { getFetchingOptions, storeFetchingOptions } from '../../utils/fetchingOptions';
 import { newItemText } from '../grid/menu/newItemText';
+import { broughtBackIds } from '../history/broughtBackIds';
 import { isUndoable } from '../history/useItemHistory';
 import type { ItemHistoryEntry } from '../types';
 import { notifyConflicts } from './results/notifyConflicts';
@@ -567,7 +568,7 @@ test('a key that was taken back in the place of another item comes and goes toge
   await table.put(theirs);
   const latest = (half: number) => table.history.getState().entries[NOTES]![half]!;
   await undo(latest(0));
-  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('Another item has the former key now');
+  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('Another item had the former key');
   await undo(latest(0), true);
   expect(lostNames()).toEqual([['title', 'mark']]);
   for (const half of [0, 1]) {
@@ -627,7 +628,7 @@ test('what stood in the way of an undo is forgotten once the item is back', asyn
   const latest = (id: string) => table.history.getState().entries[NOTES]!.find(entry => entry.id === id)!;
   const [deletion, edit] = table.history.getState().entries[NOTES]!.map(({ id }) => id) as [string, string];
   await undo(latest(edit));
-  expect(latest(edit).undoError).toContain('The item was deleted since');
+  expect(latest(edit).undoError).toContain('was deleted since');
   await undo(latest(deletion));
   expect(latest(edit).undoError).toBeUndefined();
   await undo(latest(edit));
@@ -770,14 +771,72 @@ test('neither does one that came back in the place of another item', async () =>
   const [deletion, { id: moveId }] = table.history.getState().entries[NOTES] as [ItemHistoryEntry, ItemHistoryEntry];
   const move = () => table.history.getState().entries[NOTES]!.find(({ id }) => id === moveId)!;
   await undo(move());
-  expect(move().undoError).toContain('The item was deleted since');
+  expect(move().undoError).toContain('was deleted since');
   await undo(move(), true);
-  expect(move().undoError).toContain('An item with this key is there again');
+  expect(move().undoError).toContain('An item with this key was there again');
   expect(await table.stored()).toEqual({ a: { id: 'a', title: 'Theirs' } });
   await undo(move(), true);
   expect(lostNames()).toEqual([['title']]);
   await undo(table.history.getState().entries[NOTES]!.find(({ id }) => id === deletion.id)!);
   expect(await table.stored()).toEqual({ a: note });
+});
+
+test.each([
+  { what: 'is there', remove: async () => {} },
+  {
+    what: 'was deleted by the user',
+    remove: async () => {
+      table.manager.deleteRows(NOTES, [table.row('b')]);
+      await table.save();
+    },
+  },
+  { what: 'was deleted by somebody else', remove: () => table.remove('b') },
+])('an undo by force of a changed key keeps all later changes of an item that $what', async ({ remove }) => {
+  table = await openEditedTable([note]);
+  const latest = (id: string) => table.history.getState().entries[NOTES]!.find(entry => entry.id === id)!;
+  const save = async (id: string, changes: Item) => {
+    table.edit(id, changes);
+    await table.save();
+    return table.history.getState().entries[NOTES]![0]!.id;
+  };
+  const edit = await save('a', { title: 'Undone since' });
+  const move = await save('a', { id: 'b' });
+  await undo(latest(edit));
+  await save('b', { status: 'done' });
+  await remove();
+  await undo(latest(move));
+  await undo(latest(move), true);
+  expect(await table.stored()).toEqual({ a: { ...note, status: 'done' } });
+  expect(lostNames()).toEqual([]);
+});
+
+test('a changed key is not called undone when its item has come back to the new one', async () => {
+  table = await openEditedTable([note, { id: 'other' }]);
+  const entries = () => table.history.getState().entries[NOTES]!;
+  const latest = (id: string) => entries().find(entry => entry.id === id)!;
+  const undoByForce = async (id: string) => {
+    await undo(latest(id));
+    if (!latest(id).undoneBy) await undo(latest(id), true);
+    return entries()[0]!.id;
+  };
+  const move = async (from: string, to: string) => {
+    table.edit(from, { id: to });
+    await table.save();
+    return entries()[0]!.id;
+  };
+  const moves = [await move('a', 'b'), await move('other', 'a')] as const;
+  const undone = await undoByForce(moves[0]);
+  await undoByForce(await undoByForce(moves[1]));
+  await undoByForce(undone);
+  expect(await table.stored()).toEqual({ a: { id: 'a' }, b: { ...note, id: 'b' } });
+  expect(moves.every(id => broughtBackIds(entries()).has(id))).toBe(true);
+  // Its item would stand there twice.
+  const deletion = entries().find(
+    ({ undoOf, operationType, key }) => undoOf && operationType === 'DELETE' && key.id === 'other',
+  );
+  expect(deletion).not.toHaveProperty('undoneBy');
+  await undo(deletion!);
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('is back already'));
 });
 
 test('a deleted item comes back alone when another one has its last key', async () => {
@@ -853,7 +912,7 @@ test.each([
   const rows = table.rows();
   table.manager.undoAll(table.history.getState().entries[NOTES]!);
   await table.settle();
-  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('Another item has the former key now');
+  expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('Another item had the former key');
   expect(table.rows()).toEqual(rows);
 });
 
@@ -1211,7 +1270,7 @@ test.each([
     await table.remove(String(table.rows()[0]!.id));
     await undo(edit());
     expect(await table.stored()).toEqual({});
-    expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('bring the whole item back');
+    expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('bring the item back without the change');
 
     const another = { id: 'a', title: 'Another', owner: 'them' };
     await table.put(another);

@@ -643,6 +643,6 @@ test('writes of an agent are remembered with the item before them', async () => 
   table.fake.emit('MCP_WRITE_PERFORMED', { ...lost, tool: 'put_item', isUnanswered: true });
   expect(entries()[0]).toMatchObject({
     key: { id: 'a' },
-    note: expect.stringContaining('may or may not have happened'),
+    note: expect.stringContaining('Look in the table whether it happened'),
   });
 });

@@ -38,6 +38,9 @@ export class KnownItems {
   /** By the ids of their entries. */
   readonly #writes = new Map<string, Write>();
 
+  /** The items of changes that count as taken back, while the entries do not know it. */
+  readonly #undone = new Set<object>();
+
   /** The newest entry stands first. */
   constructor(private readonly entries: readonly ItemHistoryEntry[]) {
     const byId = new Map(entries.map(entry => [entry.id, entry]));
@@ -53,13 +56,17 @@ export class KnownItems {
     return place?.after ?? place?.before ?? { key, isHere: true };
   }
 
-  /** The item of a change as it was when the user deleted it. */
-  deletedItemOf({ id }: ItemHistoryEntry): Item | undefined {
+  /** The item of a change as it was known last, also when it is gone; nothing while an undo changes it. */
+  lastImageOf({ id }: ItemHistoryEntry): Item | undefined {
     const [place] = this.#writes.get(id)?.places ?? [];
     const item = place?.after ?? place?.before;
-    const last = item?.isHere === false ? item.moves.at(-1) : undefined;
-    const isDeletion = last?.places.every(({ after }) => after === undefined);
-    return isDeletion ? this.entries.find(entry => last?.entryIds.includes(entry.id))?.before : undefined;
+    for (const change of item && !this.#undone.has(item) ? this.entries : []) {
+      const places = this.#writes.get(change.id)?.places ?? [];
+      const isLeft = !places.some(({ after }) => after === item);
+      const here = places.find(({ identity }) => identity === keyFingerprint(change.key));
+      if (here && (isLeft ? here.before : here.after) === item) return isLeft ? change.before : change.after;
+    }
+    return undefined;
   }
 
   /** The item that had the key at a time; nothing when no write has changed it since. */
@@ -112,7 +119,9 @@ export class KnownItems {
   /** Counts a change as taken back, with the same result. */
   undo(entry: ItemHistoryEntry, other: ItemHistoryEntry | undefined): string[] {
     const id = `undo ${entry.id}`;
-    const { key, isHere } = this.itemOf(entry);
+    const item = this.itemOf(entry);
+    this.#undone.add(item);
+    const { key, isHere } = item;
     const [came, went] = other ? inOrder(entry, other) : [entry];
     const { before, after } = went ?? came;
     if (went && isHere && keyFingerprint(key) !== keyFingerprint(went.key)) {
@@ -149,8 +158,11 @@ export class KnownItems {
     const start = undone ? moves.indexOf(undone) : -1;
     if (start >= 0) return moves.splice(start).slice(1);
     // The last move is the deletion that it takes back, unless somebody else has deleted the item.
-    if (undone && key && !isHere)
-      return moves.at(-1)?.places.some(({ after }) => after === item) ? [] : moves.splice(-1);
+    if (undone && key && !isHere) {
+      const deletion = moves.at(-1)?.places.some(({ after }) => after === item) ? [] : moves.splice(-1);
+      // It may come to another place than that from which it was deleted.
+      return deletion.filter(({ places }) => places.some(({ identity }) => identity === keyFingerprint(key)));
+    }
     if (isMoved) moves.push(write);
     return [];
   }

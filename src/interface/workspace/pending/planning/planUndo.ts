@@ -1,5 +1,7 @@
+import { countOf } from '../../../../shared/text/countOf';
 import { type Item, keyFingerprint, keyOfItem, ownMember } from '../../../../shared/values';
 import type { NewWrite, WriteOptions } from '../../../state/operations';
+import { formatKeyText } from '../../history/entryTexts';
 import { inOrder } from '../../history/otherHalfOf';
 import { isUndoable } from '../../history/useItemHistory';
 import type { ItemHistoryEntry } from '../../types';
@@ -15,10 +17,16 @@ import { isPossible, moveItem, updateItem, type WriteForm } from './writeForms';
 const NAME_OF_NOTHING = 'sorvanta:nothing';
 
 const DELETED_SINCE =
-  'The item was deleted since, so the change was not reverted. Use "Force undo" to bring the item back without the change.';
+  'was deleted since, so the change was not reverted. Use "Force undo" to bring the item back without the change.';
 
-const MOVED_ON = 'The item has got another key since. To undo this change is to undo that one, too.';
-const MOVED_BACK = 'The item has its former key again since, so its key stays.';
+/** Stands for the keys of all items of which a notice speaks: the history may be closed by now. */
+const ITEMS = '{items}';
+
+const MOVED_ON = `The item (${ITEMS}) has got another key since. To undo this change is to undo that one, too.`;
+const MOVED_BACK = `The item (${ITEMS}) has its former key again since, so its key stays.`;
+const UNDO_FIRST = `An item of this change (${ITEMS}) was deleted or got another key since. Undo that first.`;
+const IS_BACK = `The deleted item (${ITEMS}) is back already, under another key.`;
+const NOTHING_LEFT = `The item that this change added (${ITEMS}) was deleted since, so there is nothing to take back.`;
 
 export interface Undo {
   /** For the write that may come of it. */
@@ -42,7 +50,7 @@ export interface UndoPlan extends Pick<WritePlan, 'id' | 'origin'> {
 /** Decides which writes put items of a table back as they were before changes, one after the other. */
 export function planUndos(state: PendingState, undos: readonly Undo[], items: KnownItems): UndoPlan[] {
   const table = state.tab?.schema && new EditedTable(state);
-  return undos.map(undo => {
+  const plans = undos.map((undo): UndoPlan => {
     try {
       const plan = planInverseWrite(table, undo, items);
       if (plan.write) items.undo(undo.entry, undo.otherHalf);
@@ -51,6 +59,22 @@ export function planUndos(state: PendingState, undos: readonly Undo[], items: Kn
       return { id: '', notices: [noticeOfRefusal(error)] };
     }
   });
+  return withItemNames(plans, undos);
+}
+
+/** Notices that are alike are told once, for all their items. */
+function withItemNames(plans: readonly UndoPlan[], undos: readonly Undo[]): UndoPlan[] {
+  const keys = new Map<string, Item[]>();
+  for (const [index, { notices }] of plans.entries()) {
+    const { key } = undos[index]!.entry;
+    for (const { text } of notices) keys.get(text)?.push(key) ?? keys.set(text, [key]);
+  }
+  const named = (text: string) => text.replace(ITEMS, () => keysText(keys.get(text) ?? []));
+  return plans.map(plan => ({ ...plan, notices: plan.notices.map(each => ({ ...each, text: named(each.text) })) }));
+}
+
+function keysText([first = {}, ...others]: readonly Item[]): string {
+  return `${formatKeyText(first)}${others.length > 0 ? ` and ${countOf(others.length, 'other')}` : ''}`;
 }
 
 function planInverseWrite(table: EditedTable | undefined, undo: Undo, items: KnownItems): UndoPlan {
@@ -61,17 +85,21 @@ function planInverseWrite(table: EditedTable | undefined, undo: Undo, items: Kno
   const isDeletion = !went && !changed.after && !changed.afterUnknown;
   const isLost = !isHere && !isDeletion;
   refuseImpossible(entry, { items, isNothingLeft: isLost && !(went ?? changed).before });
-  if (isLost && !force) return { id: '', notices: [], failure: DELETED_SINCE };
-  const deleted = isLost && !went ? items.deletedItemOf(entry) : undefined;
-  const change = isDeletion ? changed : withLaterChanges(atKey(changed, key), deleted);
-  // While a write of the item is on its way, nobody knows which of the two would come last.
-  for (const each of [change, went]) if (each) table.writeOf(each.key);
-
+  if (isDeletion && isHere) throw refuse(IS_BACK);
+  if (isLost && !force)
+    return { id: '', notices: [], failure: `The item that had ${formatKeyText(key)} ${DELETED_SINCE}` };
   // By force it does what the last attempt has announced.
   const { isItemGone = false, isKeyTaken = false } = entry;
   const how = { force, isGone: force && (isLost || isItemGone), isKeyTaken };
   const { tablePath, tab } = table.state;
-  const form = went ? moveBack(table, change, went, how) : changeBack(table, change, how);
+  const last = force && (went || how.isGone) ? items.lastImageOf(entry) : undefined;
+  const atLastKey = isDeletion ? changed : atKey(changed, key);
+  const change = went ? atLastKey : { ...atLastKey, before: withLaterChanges(atLastKey, last) };
+  // While a write of the item is on its way, nobody knows which of the two would come last.
+  for (const each of [change, went]) if (each) table.writeOf(each.key);
+
+  const former = went && withLaterChanges({ before: went.before, after: changed.after }, last);
+  const form = went ? moveBack(table, change, { ...went, before: former }, how) : changeBack(table, change, how);
   // By force it goes where the table is now.
   const place = (force ? tab : entry)?.place;
   const options: WriteOptions = { ...form.options, place, source: 'undo', undoOf: entry.id, undoForce: force };
@@ -101,10 +129,10 @@ function refuseImpossible(
     throw refuse('This history entry cannot be undone.', 'error');
   }
   if (!items.isWhereItWas(entry)) {
-    throw refuse('An item of this change was deleted or got another key since. Undo that first.');
+    throw refuse(UNDO_FIRST);
   }
   if (isNothingLeft) {
-    throw refuse('The item that this change added was deleted since, so there is nothing to take back.');
+    throw refuse(NOTHING_LEFT);
   }
 }
 
@@ -114,11 +142,12 @@ function atKey(entry: ItemHistoryEntry, key: Item): ItemHistoryEntry {
   return { ...entry, key, before: before && { ...before, ...key }, after: after && { ...after, ...key } };
 }
 
-/** An item that was deleted since comes back with all that it had then, but for the change. */
-function withLaterChanges(change: ItemHistoryEntry, deleted: Item | undefined): ItemHistoryEntry {
-  const { before, after } = change;
-  if (!deleted || !before || !after) return change;
-  return { ...change, before: transferChanges({ from: after, to: before, onto: deleted }).item };
+/** What an item gets back: all that it had last, but for the change. */
+function withLaterChanges(
+  { before, after }: Pick<ItemHistoryEntry, 'before' | 'after'>,
+  last: Item | undefined,
+): Item | undefined {
+  return last && before && after ? transferChanges({ from: after, to: before, onto: last }).item : before;
 }
 
 interface UndoOptions {

@@ -1,15 +1,44 @@
-import type { ItemOperationResult } from '../../../../shared/protocol/tables';
+import type { ItemOperationFailure, ItemOperationResult } from '../../../../shared/protocol/tables';
 import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
+import { notifySuccess } from '../../../state/Notifications';
+import type { ItemsByKey } from '../../../state/tabs';
+import { writeIdOf } from '../../history/otherHalfOf';
 import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
+import type { Origin } from '../planning/WritePlan';
 import { keysOfWrite } from '../queuedWrites';
-import { isInDoubt } from './failureTexts';
+import { isInDoubt, undoFailureText } from './failureTexts';
+import { completeAnswer } from './lostAnswers';
 import { keyNamesOf, moveOntoStored } from './moveWaitingChanges';
 import { readStoredItems } from './readStoredItems';
+import { recordWrites } from './recordWrites';
 import { showRecords } from './showStored';
 
 /** In milliseconds after the answer got lost. What has not reached the table by then hardly ever will. */
 const LOOKS = [1_000, 5_000, 30_000];
+
+/** What the table would say to the undo if it were sent again and had been done already. */
+const REFUSAL: ItemOperationFailure = {
+  kind: 'other',
+  name: 'TransactionCanceledException',
+  code: 'TransactionCanceledException',
+  message: '',
+  conditionalConflict: {
+    type: 'transaction-canceled',
+    conflicts: [],
+    reasons: [{ operationIndex: 1, operationType: 'Delete', code: 'ConditionalCheckFailed', itemReturned: false }],
+  },
+};
+
+const NOT_HELD =
+  'The undo got no answer, and the table did not hold it when it was read again. Undo the change once more.';
+
+interface LostUndo {
+  undo: ItemOperationResult;
+  origin: Origin | undefined;
+  /** When the answer was known to be lost, in milliseconds since 1970. */
+  at: number;
+}
 
 /**
  * Follows undos whose answers got lost: the table may take one later. A change that is saved waits in its row until that
@@ -26,10 +55,11 @@ export class LostUndos {
   /** Takes the answer to any undo. */
   follow(answer: ItemOperationResult): void {
     if (!isInDoubt(answer)) return;
+    const lost = { undo: answer, origin: this.context.origins.get(answer.id), at: Date.now() };
     for (const delay of LOOKS) {
       const timer = setTimeout(() => {
         this.#timers.delete(timer);
-        void this.#look(answer);
+        void this.#look(lost);
       }, delay);
       this.#timers.add(timer);
     }
@@ -40,7 +70,8 @@ export class LostUndos {
   }
 
   /** Shows what the table holds now of the items that the undo changes. */
-  async #look(undo: ItemOperationResult): Promise<void> {
+  async #look(lost: LostUndo): Promise<void> {
+    const { undo, at } = lost;
     const { tablePath, operationType } = undo;
     const start = Date.now();
     const keyNames = keyNamesOf(this.context, tablePath);
@@ -51,8 +82,31 @@ export class LostUndos {
     const isRestored = operationType !== 'UPDATE';
     const records = current.map(key => ({ key, before: items.get(key), item: items.get(key), isRestored }));
     showRecords(this.context, tablePath, records);
+    if (!keys.some(key => this.#isWrittenSince(at, tablePath, key))) this.#settle(lost, items);
     const changed = records.flatMap(({ key, item }) => (item ? [[key, item] as const] : []));
     moveOntoStored(this.context, this.edits, { tablePath, keyNames, items: changed });
+  }
+
+  /** Says in the history whether the table holds what the undo was to bring. */
+  #settle({ undo, origin }: LostUndo, items: ItemsByKey<Item>): void {
+    const { history, origins } = this.context;
+    const { tablePath, id, undoOf, keyChange } = undo;
+    const doubt = undoFailureText(undo);
+    const entries = history.getState().entries[tablePath] ?? [];
+    const isMeant = (entryId: string) => entryId === undoOf || (keyChange && writeIdOf(entryId) === writeIdOf(undoOf!));
+    const doubtful = entries.find(entry => isMeant(entry.id) && [doubt, NOT_HELD].includes(entry.undoError ?? ''));
+    if (!doubtful) return;
+    if (origin) origins.set(id, origin);
+    const storedItem = items.get(keysOfWrite(undo)[0]!);
+    const isMoved = !keyChange || !items.get(keyChange.oldKey);
+    const answer =
+      isMoved && completeAnswer(this.context, { ...undo, error: REFUSAL, storedItem } as ItemOperationResult);
+    if (!answer || answer.error) {
+      history.dispatch({ type: 'UNDO_FAILED', tablePath, id: doubtful.id, error: NOT_HELD });
+      return;
+    }
+    recordWrites(this.context, [answer]);
+    notifySuccess('Change reverted.');
   }
 
   /** Whether the page knows the item better than an answer that was asked for at `start`. */

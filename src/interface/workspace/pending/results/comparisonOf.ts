@@ -55,7 +55,7 @@ function adviceOf(failure: ItemOperationResult, names: readonly string[] = [], n
 function undoAdviceOf(failure: ItemOperationResult, names: readonly string[]): string {
   const forced = '"Force undo"';
   if (isItemGone(failure)) {
-    return `This item is no longer in the table. ${forced} brings it back as it was before the change.`;
+    return `This item is no longer in the table. ${forced} brings it back without the change.`;
   }
   if (isKeyTaken(failure) && !failure.keyChange) {
     return `An item with this key is there again. ${forced} takes the change back all the same.`;

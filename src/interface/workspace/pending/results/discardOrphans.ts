@@ -1,7 +1,9 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
-import { formatCount } from '../../../../shared/text/countOf';
+import { countOf } from '../../../../shared/text/countOf';
+import { keyOfItem } from '../../../../shared/values';
 import { notifyWarning } from '../../../state/Notifications';
 import { ItemsByKey } from '../../../state/tabs';
+import { formatKeyText } from '../../history/entryTexts';
 import type { PendingContext } from '../PendingServices';
 import { changedKeys } from '../queuedWrites';
 
@@ -14,19 +16,21 @@ export function discardOrphans({ queue }: PendingContext, results: readonly Item
   });
   const [first] = results;
   if (!first || !removed[0]) return;
+  const keyNames = Object.keys(removed[0]);
   const isRemoved = new ItemsByKey(
-    Object.keys(removed[0]),
+    keyNames,
     removed.map(key => [key, true]),
   );
   const orphans = queue
     .getState()
     .enqueued.filter(write => write.tablePath === first.tablePath && !write.isLoading)
     .filter(write => changedKeys(write).some(key => isRemoved.get(key)));
-  if (orphans.length === 0) return;
+  const [orphan, ...others] = orphans;
+  if (!orphan) return;
+  const [item = {}] = changedKeys(orphan);
+  const more = others.length > 0 ? ` and ${countOf(others.length, 'other item')}` : '';
   notifyWarning(
-    orphans.length === 1
-      ? 'The undo removed an item with an unsaved change, which is gone with it.'
-      : `The undo removed items with ${formatCount(orphans.length)} unsaved changes, which are gone with them.`,
+    `The undo removed item ${formatKeyText(keyOfItem(item, keyNames))}${more}. What you had not saved there is gone, too.`,
   );
   queue.dispatch({ type: 'DISCARD_MANY', ids: orphans.map(({ id }) => id) });
 }

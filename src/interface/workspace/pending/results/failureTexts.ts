@@ -18,15 +18,16 @@ export function failureAdvice(result: ItemOperationResult): string {
 
 export function undoFailureText(result: ItemOperationResult): string {
   const { error } = result;
-  if (!isFailedCondition(error)) return `Undo failed: ${messageOf(error)}`;
+  if (!isFailedCondition(error))
+    return `${isInDoubt(result) ? 'No answer to the undo' : 'Undo failed'}: ${messageOf(error)}`;
   if (isKeyTaken(result) && !result.keyChange) {
-    return 'An item with this key is there again, so the change was not reverted. Use "Force undo" to take the change back all the same.';
+    return 'An item with this key was there again, so the change was not reverted. Use "Force undo" to take the change back all the same.';
   }
   if (isKeyTaken(result)) {
-    return 'Another item has the former key now, so the change was not reverted. Use "Force undo" to overwrite that item.';
+    return 'Another item had the former key, so the change was not reverted. Use "Force undo" to overwrite that item.';
   }
   if (isItemGone(result)) {
-    return 'The item is no longer in the table, so the change was not reverted. Use "Force undo" to bring the whole item back as it was before the change.';
+    return 'The item was no longer in the table, so the change was not reverted. Use "Force undo" to bring the item back without the change.';
   }
   return `The item changed since this history entry was recorded, so it was not reverted. Use "Force undo" to ${forcedUndoText(result)}.`;
 }

@@ -2,9 +2,12 @@ import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { countOf } from '../../../../shared/text/countOf';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { attributeValuesEqual, type Item, keyFingerprint, ownMember } from '../../../../shared/values';
+import { dismissToastWhen } from '../../../ui';
 import { formatKeyText } from '../../history/entryTexts';
+import { withoutUndone } from '../../history/useItemHistory';
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
+import type { PendingContext } from '../PendingServices';
 import { pendingImageOf } from '../pendingImageOf';
 import { withAttributesOf } from '../planning/transferChanges';
 import type { Origin } from '../planning/WritePlan';
@@ -19,12 +22,19 @@ export interface Loss {
   names: readonly string[];
 }
 
-/** Tells of all losses together. They are all of saves, or all of undos. */
-export function notifyLosses(losses: readonly Loss[], undoAll: UndoAll): void {
+/** Tells of all losses together, as long as they can be taken back. They are all of saves, or all of undos. */
+export function notifyLosses(
+  { history }: Pick<PendingContext, 'history'>,
+  losses: readonly Loss[],
+  undoAll: UndoAll,
+): void {
   if (losses.length === 0) return;
   const entries = losses.flatMap(loss => loss.entries).toReversed();
   const isUndo = entries.some(({ undoOf }) => undoOf);
-  notifyLostAttributes({ ...lossTexts(losses), isUndo }, () => undoAll(entries));
+  const id = notifyLostAttributes({ ...lossTexts(losses), isUndo }, () => undoAll(entries));
+  // What was only dropped to make room can still be undone from here.
+  const isCleared = () => history.getState().entries[entries[0]?.tablePath ?? ''] === undefined;
+  dismissToastWhen(() => isCleared() || withoutUndone(entries, history.getState()).length === 0, id);
 }
 
 /** Names the attributes of one item. The others may have lost something else. */

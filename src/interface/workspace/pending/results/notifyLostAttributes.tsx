@@ -9,8 +9,11 @@ interface LostAttributes {
   items: string;
 }
 
-/** Tells that writing items has cost values which the user never saw, and offers to bring them back. */
-export function notifyLostAttributes({ names, isUndo, items }: LostAttributes, undo: () => void): void {
+/**
+ * Tells that writing items has cost values which the user never saw, and offers to bring them back. Returns the id of the
+ * toast.
+ */
+export function notifyLostAttributes({ names, isUndo, items }: LostAttributes, undo: () => void): string {
   const undoOnce = () => {
     dismissToast(id);
     undo();
@@ -27,4 +30,5 @@ export function notifyLostAttributes({ names, isUndo, items }: LostAttributes, u
     </>,
     { kind: 'warning', duration: Number.POSITIVE_INFINITY },
   );
+  return id;
 }

@@ -1,6 +1,9 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { formatCount } from '../../../../shared/text/countOf';
-import { notifyError, notifySuccess, withdrawNotice } from '../../../state/Notifications';
+import type { ShowModal } from '../../../state/errorModal';
+import { notifyError, notifySuccess, withdrawNotice, withdrawNoticeWhen } from '../../../state/Notifications';
+import { formatKeyText } from '../../history/entryTexts';
+import { historyEntryId, writeIdOf } from '../../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingContext } from '../PendingServices';
@@ -9,49 +12,99 @@ import { comparisonOf, keyText } from './comparisonOf';
 import { isFailedCondition, isInDoubt, undoFailureText } from './failureTexts';
 import { undosOf } from './notifySave';
 
+type Services = Pick<PendingContext, 'history'>;
+
+const REASONS = 'The history says why for each that was tried.';
+
+/** What sends the user to entries of the history. */
+const ADVICE = / (?:Use "Force undo"|The history says why) .*$/;
+
 /**
  * Tells how the undo of one or more changes of a table has ended. What was said of the one before it goes. `force`
  * takes back the changes of these ids although their items have changed since.
  */
 export function notifyUndone(
-  { history }: Pick<PendingContext, 'history'>,
+  services: Services,
   tablePath: string,
-  { total, undone, failures }: UndoOutcome,
+  outcome: UndoOutcome,
   force: (ids: readonly string[]) => void,
 ): void {
-  const subject = undosOf(tablePath);
+  const { total, undone, failures, refusedIds } = outcome;
   if (undone > 0) notifySuccess(undone === 1 ? 'Change reverted.' : `${formatCount(undone)} changes reverted.`);
-  const [first] = failures;
-  if (!first) {
-    // Some may have been refused before anything was sent.
-    if (undone >= total) withdrawNotice('error', subject);
-    return;
+  if (failures.length > 0) {
+    tellRefusal(services, tablePath, refusalOf(outcome, services.history.getState().entries[tablePath] ?? [], force));
+  } else if (undone === total) {
+    withdrawNotice('error', undosOf(tablePath));
+  } else if (refusedIds.length > 1) {
+    // A single one was told of when it was refused.
+    const text = `${formatCount(refusedIds.length)} of ${formatCount(total)} changes were not reverted. ${REASONS}`;
+    tellRefusal(services, tablePath, { text, entryIds: refusedIds.map(id => [id]) });
   }
-  const text = undoFailureText(first);
-  const changes = history.getState().entries[tablePath] ?? [];
+}
+
+function refusalOf(
+  { total, undone, failures }: UndoOutcome,
+  changes: readonly ItemHistoryEntry[],
+  force: (ids: readonly string[]) => void,
+): Refusal {
   const refused = failures.flatMap(({ error, undoOf }) => (undoOf && isFailedCondition(error) ? undoOf : []));
   const label = refused.length > 1 ? `Force undo of all ${formatCount(refused.length)}` : 'Force undo';
-  const details = () =>
-    comparisonOf(
-      failures.map(failure => ({ failure, names: changedSince(failure, changes) })),
-      refused.length > 0 ? [{ label, choose: () => force(refused) }] : [],
-    );
-  if (total === 1) {
-    // The history may be closed by now.
-    const item = keyText(first);
-    notifyError(item ? text.replace(/^The item\b/, `Item ${item}`) : text, 'Undo failed', details, subject);
-  } else {
-    const verb = total - undone === 1 ? 'was' : 'were';
-    const outcome = failures.some(isInDoubt) ? 'may not have been reverted' : `${verb} not reverted`;
-    const count = `${formatCount(total - undone)} of ${formatCount(total)} changes ${outcome}.`;
-    const areAlike = new Set(failures.map(undoFailureText)).size === 1;
-    notifyError(
-      `${count} ${areAlike ? text : 'The history says why for each that was tried.'}`,
-      'Undo failed',
-      details,
-      subject,
-    );
-  }
+  const left = total - undone;
+  const isDoubtful = failures.some(isInDoubt);
+  const outcome = isDoubtful ? 'may not have been' : left === 1 ? 'was not' : 'were not';
+  const count = total === 1 ? '' : `${formatCount(left)} of ${formatCount(total)} changes ${outcome} reverted. `;
+  const [first] = failures as [ItemOperationResult];
+  const reason = undoFailureText(first);
+  // Without access, nothing can be undone any more.
+  const isReasonOfAll = !isFailedCondition(first.error) && failures.every(each => undoFailureText(each) === reason);
+  const change = changes.find(({ id }) => id === first.undoOf);
+  return {
+    isDoubtful,
+    text: count + (left === 1 || isReasonOfAll ? reason : REASONS),
+    item: left === 1 ? (keyText(first) ?? (change && formatKeyText(change.key))) : undefined,
+    entryIds: failures.map(({ undoOf = '', keyChange }) =>
+      keyChange ? [0, 1].map(half => historyEntryId(writeIdOf(undoOf), half)) : [undoOf],
+    ),
+    details: () =>
+      comparisonOf(
+        failures.map(failure => ({ failure, names: changedSince(failure, changes) })),
+        refused.length > 0 ? [{ label, choose: () => force(refused) }] : [],
+      ),
+  };
+}
+
+interface Refusal {
+  text: string;
+  /** Whether the undo may have reached the table. */
+  isDoubtful?: boolean;
+  /** Its key, when there is only one: the history may be closed by now. */
+  item?: string | undefined;
+  /** Of the changes; an item that had got another key has two, one of which has the reason. */
+  entryIds: readonly (readonly string[])[];
+  details?: () => ShowModal;
+}
+
+/** What it says holds until the history has forgotten one of the reasons. */
+function tellRefusal(
+  { history }: Services,
+  tablePath: string,
+  { text, isDoubtful, item, entryIds, details }: Refusal,
+): void {
+  const subject = undosOf(tablePath);
+  const isInHistory = () => {
+    const entries = history.getState().entries[tablePath] ?? [];
+    const refused = new Set(entries.flatMap(({ id, undoError }) => (undoError ? id : [])));
+    return entryIds.every(ids => ids.some(id => refused.has(id)));
+  };
+  const isKnown = isInHistory();
+  const title = isDoubtful ? 'Undo without an answer' : 'Undo failed';
+  const told = isKnown ? text : text.replace(ADVICE, '');
+  notifyError(item ? withItem(told, item) : told, title, details, subject);
+  if (isKnown) withdrawNoticeWhen(() => !isInHistory(), 'error', subject);
+}
+
+function withItem(text: string, item: string): string {
+  return /\bThe item\b/.test(text) ? text.replace(/\bThe item\b/, `Item ${item}`) : `Item ${item}: ${text}`;
 }
 
 /** The attributes that the table does not hold any more as the change left them. */

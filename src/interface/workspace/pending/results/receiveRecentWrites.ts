@@ -2,7 +2,7 @@ import type { ItemOperationResult, RecentWrites } from '../../../../shared/proto
 import { countOf, formatCount } from '../../../../shared/text/countOf';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { keyOfItem } from '../../../../shared/values';
-import { notifyInfo, notifyWarning } from '../../../state/Notifications';
+import { notifyInfo, notifyWarning, withdrawNoticeWhen } from '../../../state/Notifications';
 import { formatKeyText } from '../../history/entryTexts';
 import { historyEntryId } from '../../history/otherHalfOf';
 import type { PendingContext } from '../PendingServices';
@@ -34,7 +34,10 @@ export function receiveRecentWrites(context: PendingContext, save: RecentWrites)
   if (status === 'cut-off') notifyWarning(cutOffText(save));
   // Of what has failed nothing else is left.
   else if (failed > 0) notifyWarning(`${savedText(save)} ${failedText(save)}`);
-  else if (isNews) notifyInfo(savedText(save));
+  else if (isNews) {
+    notifyInfo(savedText(save));
+    withdrawNoticeWhen(() => !context.history.getState().entries[tablePath], 'info', savedText(save));
+  }
 }
 
 function cutOffText(save: RecentWrites): string {

@@ -29,7 +29,7 @@ export function receiveResult(context: PendingContext, result: ItemOperationResu
   } else {
     showStored(context, [result]);
     leftOut.follow([result]);
-    notifyLosses(remember(context, [result]), undoAll);
+    notifyLosses(context, remember(context, [result]), undoAll);
     notifySuccess('Operation succeeded.');
     queue.dispatch({ type: 'ADD_COMPLETED', id, params });
   }
@@ -80,7 +80,7 @@ export function receiveResults(
 }
 
 function tellEnd(context: PendingContext, { failures, losses }: EndedSave, { edits, undoAll }: Followers): void {
-  notifyLosses(losses, undoAll);
+  notifyLosses(context, losses, undoAll);
   // What was discarded since it failed is of no interest any more.
   const queued = new Set(context.queue.getState().enqueued.map(({ id }) => id));
   const open = failures.filter(({ id }) => queued.has(id));

@@ -100,7 +100,7 @@ export function isRecorded({ history }: PendingContext, { tablePath, id }: McpWr
 }
 
 const LOST_ANSWER =
-  'An MCP client sent this write, but DynamoDB did not answer: it may or may not have happened, and cannot be undone from here.';
+  'An MCP client sent this write, but DynamoDB did not answer. Look in the table whether it happened: it cannot be undone from here.';
 
 function entriesOfAgentWrite(write: McpWriteRecord): NewHistoryEntry[] {
   const { tablePath, at, isUnanswered } = write;
