@@ -52,7 +52,7 @@ export function Toast({ toast, isHidden, onFocusLost }: ToastProps) {
       onBlur={() => setHeld(false)}
     >
       <span className="mt-px">{renderIcon(icon, `size-4 ${color}`)}</span>
-      <div className="min-w-0 flex-1 select-text wrap-anywhere">{toast.content}</div>
+      <div className="min-w-0 flex-1 select-text whitespace-pre-wrap wrap-anywhere">{toast.content}</div>
       <IconButton
         label="Close notification"
         tooltip={false}

@@ -110,7 +110,8 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
               <p className="wrap-anywhere">
                 {target.filter && (
                   <>
-                    These are the items with <b className="font-code text-normal">{target.filter}</b>.{' '}
+                    These are the items with{' '}
+                    <b className="whitespace-pre-wrap font-code text-normal">{target.filter}</b>.{' '}
                   </>
                 )}
                 What was typed into the filter bar since does not count.

@@ -35,7 +35,7 @@ export function BulkPreview({ rows, total, isAgain, isPartial, hasConditions }: 
         <HelperText>Items that do not meet the conditions are skipped, also if listed here.</HelperText>
       )}
       <PanelFrame>
-        <ol className="list-inside list-decimal divide-y divide-line font-code text-bar wrap-anywhere">
+        <ol className="list-inside list-decimal divide-y divide-line whitespace-pre-wrap font-code text-bar wrap-anywhere">
           {rows.map(({ key, changes, error }, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a row without a key has no other name
             <li key={index} className="px-3 py-1.5 marker:text-faint">

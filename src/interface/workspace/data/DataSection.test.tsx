@@ -579,6 +579,14 @@ describe('the menu of a row', () => {
     expect(JSON.parse(await fake.clipboard.readText())).toEqual(ITEMS.slice(0, 2));
   });
 
+  test('opens its row as it reads now', async () => {
+    openNotes();
+    await choose('Ring twice');
+    refetch([{ id: 1, text: 'Ring once' }]);
+    await user.click(screen.getByTitle('Edit Item'));
+    expect(await screen.findByLabelText('Item JSON')).toHaveProperty('value', expect.stringContaining('Ring once'));
+  });
+
   test('finds numbers by their number', async () => {
     openNotes();
     await choose('2', 'Filter with...', "id > '2'");

@@ -112,6 +112,7 @@ export function DataTable(props: DataTableProps) {
   });
   const menu = useItemMenu({
     rows,
+    identities,
     columns,
     filters,
     selection,

@@ -63,7 +63,7 @@ export const HistoryEntry = memo(function HistoryEntry(props: HistoryEntryProps)
         <Badge className="normal-case tracking-normal">{sourceLabels[source] + (undoOf ? ' (revert)' : '')}</Badge>
         <span
           title={statement ? undefined : keyText}
-          className="min-w-0 flex-1 truncate font-code text-bar text-normal"
+          className="min-w-0 flex-1 overflow-hidden text-ellipsis whitespace-pre font-code text-bar text-normal"
         >
           {statement ?? keyText}
         </span>
@@ -103,7 +103,7 @@ export const HistoryEntry = memo(function HistoryEntry(props: HistoryEntryProps)
 function ChangeLines({ changes }: { changes: AttributeChange[] }) {
   if (changes.length === 0) return null;
   return (
-    <div className="mt-1 font-code text-small wrap-anywhere">
+    <div className="mt-1 whitespace-pre-wrap font-code text-small wrap-anywhere">
       {changes.slice(0, MAX_LINES).map(change => (
         <div key={change.attribute} className={changeLook[change.type]}>
           {formatChangeLine(change)}

@@ -39,7 +39,9 @@ export function OtherQueryNote({ tab }: { tab: TabRecord }) {
   const [ranQuery, setRanQuery] = useState('');
   const isRun = query === ranQuery || hasRun(state, tab);
   if (isRun && query !== ranQuery) setRanQuery(query);
-  const isOther = (isNew || isBack || isCleared || lastRead.isOther) && !isRun;
+  // With no rows, nothing moves, and "No items found" must not stand below a filter that finds some.
+  const isEmpty = tab.data?.Items?.length === 0;
+  const isOther = (isEmpty || isNew || isBack || isCleared || lastRead.isOther) && !isRun;
   if (isNew) setLastRead({ requestKey, mode, isOther, filterIds });
   else if (mode !== lastRead.mode || isCleared) setLastRead({ ...lastRead, mode, isOther, filterIds });
   if (!isOther || !tab.data || tab.isDataLoading || tab.error) return null;

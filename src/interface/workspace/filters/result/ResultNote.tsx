@@ -12,7 +12,7 @@ export function ResultNote({ tone = 'info', children }: ResultNoteProps) {
     <div
       role="status"
       className={classNames(
-        'flex flex-wrap items-center gap-x-3 border-line border-b px-2.5 py-1 text-bar',
+        'flex flex-wrap items-center gap-x-3 border-line border-b whitespace-pre-wrap px-2.5 py-1 text-bar',
         tone === 'info' ? 'bg-info-tint text-info' : 'bg-warn-tint text-warn',
       )}
     >

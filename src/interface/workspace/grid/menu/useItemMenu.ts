@@ -1,4 +1,4 @@
-import { type MouseEvent, useState } from 'react';
+import { type MouseEvent, useMemo, useState } from 'react';
 import { displayValue, type Item, type LosslessValue, valueAtPath } from '../../../../shared/values';
 import { copyText } from '../../../state/copyText';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
@@ -9,8 +9,10 @@ import type { ItemColumn } from '../columns/ItemColumn';
 import { filterTypeOf } from '../filter/filterRowFor';
 import type { ValueFilters } from '../filter/useValueFilters';
 import { rowsInOrder } from '../rows/rowsInOrder';
+import type { RowIdentities } from '../rows/useRowIdentities';
 import type { RowSelection } from '../rows/useRowSelection';
 import { type ItemMenuActions, itemMenu } from './itemMenu';
+import { readAgain } from './readAgain';
 
 /** What the menu was opened on, whatever takes its place since. */
 export interface MenuTarget {
@@ -20,8 +22,14 @@ export interface MenuTarget {
   column?: ItemColumn | undefined;
 }
 
+interface OpenedMenu extends MenuTarget {
+  /** All rows at that time. */
+  rows: ShownRows;
+}
+
 interface ItemMenuOptions {
   rows: ShownRows;
+  identities: RowIdentities;
   columns: readonly ItemColumn[];
   filters: ValueFilters;
   selection: RowSelection;
@@ -29,8 +37,8 @@ interface ItemMenuOptions {
 }
 
 /** The menu of a row. */
-export function useItemMenu({ rows, columns, filters, selection, actionsFor }: ItemMenuOptions) {
-  const [target, setTarget] = useState<MenuTarget>();
+export function useItemMenu({ rows, identities, columns, filters, selection, actionsFor }: ItemMenuOptions) {
+  const [target, setTarget] = useState<OpenedMenu>();
 
   function openAt(hit: GridHit<Item> | undefined, event: MouseEvent): void {
     if (!hit) {
@@ -43,12 +51,19 @@ export function useItemMenu({ rows, columns, filters, selection, actionsFor }: I
     const isSelected = selection.selectedRows.includes(rowIndex);
     if (!isSelected) selection.setSelectedRows([rowIndex]);
     const chosenRows = isSelected ? rowsInOrder(rows, selection.selectedRows) : [row];
-    setTarget({ row, chosenRows, column: columns[columnIndex] });
+    setTarget({ row, chosenRows, column: columns[columnIndex], rows });
   }
 
-  function entriesFor(target: MenuTarget): MenuEntry[] {
-    const { row, chosenRows, column } = target;
-    const value = column && valueAtPath(row, column.path);
+  // The rows may be read again while the menu stands open. A value counts as the user has seen it.
+  const current = useMemo(() => {
+    if (!target || target.rows === rows) return target;
+    const [row = target.row, ...chosenRows] = readAgain([target.row, ...target.chosenRows], rows, identities);
+    return { ...target, row, chosenRows };
+  }, [target, rows, identities]);
+
+  function entriesFor(target: MenuTarget, seen: Item): MenuEntry[] {
+    const { chosenRows, column } = target;
+    const value = column && valueAtPath(seen, column.path);
     const type = filterTypeOf(value);
     return itemMenu(
       { ...actionsFor(target), ...(column && cellActions(column, value)) },
@@ -79,7 +94,7 @@ export function useItemMenu({ rows, columns, filters, selection, actionsFor }: I
   return {
     openAt,
     onOpenChange: (isOpen: boolean) => !isOpen && setTarget(undefined),
-    entries: target ? entriesFor(target) : [],
+    entries: target && current ? entriesFor(current, target.row) : [],
   };
 }
 
