@@ -123,6 +123,13 @@ test('rows that are read again under another filter are told to be those of the 
   type('');
   view.rerender(draw(tabReading('cleared')));
   expect(note()).toBeUndefined();
+
+  // Nothing found is no word on a filter that has not run.
+  type('red');
+  view.rerender(draw({ ...tabReading('none', 'red'), data: { Items: [] } }));
+  expect(screen.queryByText(/is another one/)).toBeNull();
+  type('green');
+  screen.getByText(/is another one/);
 });
 
 test.each([
