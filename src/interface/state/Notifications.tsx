@@ -1,7 +1,7 @@
-import { useContext } from 'react';
 import { safeErrorMessage } from '../platform/safeErrors';
 import { Button, dismissToast, dismissToastWhen, firstClick, showToast } from '../ui';
-import { ErrorModalContext, type ShowModal } from './errorModal';
+import { DetailsButton } from './DetailsButton';
+import type { ShowModal } from './errorModal';
 import { toastId } from './toastId';
 
 /**
@@ -14,7 +14,11 @@ export function notifyError(message: unknown, title?: string, details?: () => Sh
     <>
       {title && <strong className="block font-semibold">{title}</strong>}
       {text}
-      {details && <DetailsButton label="Show Error Details" details={details} />}
+      {details && (
+        <span className="mt-2 flex">
+          <DetailsButton label="Show Error Details" details={details} />
+        </span>
+      )}
     </>,
     { kind: 'error', id: toastId('error', subject ? [subject] : [title, text, details !== undefined]) },
   );
@@ -24,23 +28,18 @@ export function notifyInfo(message: string, onChangeProfiles?: () => void, subje
   showToast(
     <>
       {message}
-      {onChangeProfiles && <ToastButton label="Change included profiles" onClick={onChangeProfiles} />}
+      {onChangeProfiles && (
+        <Button size="xs" className="mt-2 flex" onClick={firstClick(onChangeProfiles)}>
+          Change included profiles
+        </Button>
+      )}
     </>,
     { kind: 'info', id: toastId('info', onChangeProfiles ? [subject, 'profiles'] : [subject]) },
   );
 }
 
-/** `comparison` shows what the table holds against what the user wanted. */
-export function notifyWarning(message: string, subject = message, comparison?: () => ShowModal): void {
-  const content = comparison ? (
-    <>
-      {message}
-      <DetailsButton label="Compare" details={comparison} />
-    </>
-  ) : (
-    message
-  );
-  showToast(content, { kind: 'warning', id: toastId('warning', [subject]) });
+export function notifyWarning(message: string, subject = message): void {
+  showToast(message, { kind: 'warning', id: toastId('warning', [subject]) });
 }
 
 export function notifySuccess(message: string): void {
@@ -58,17 +57,4 @@ export function withdrawNotice(kind: 'error' | 'warning' | 'info', subject: stri
  */
 export function withdrawNoticeWhen(isOver: () => boolean, kind: 'error' | 'warning' | 'info', subject: string): void {
   dismissToastWhen(isOver, toastId(kind, [subject]));
-}
-
-function DetailsButton({ label, details }: { label: string; details: () => ShowModal }) {
-  const { dispatch } = useContext(ErrorModalContext);
-  return <ToastButton label={label} onClick={() => dispatch(details())} />;
-}
-
-function ToastButton({ label, onClick }: { label: string; onClick: () => void }) {
-  return (
-    <Button size="xs" className="mt-2 flex" onClick={firstClick(onClick)}>
-      {label}
-    </Button>
-  );
 }

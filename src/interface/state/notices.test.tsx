@@ -4,9 +4,9 @@ import { useContext } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../test/support/fakePlatform';
 import { setPlatform } from '../platform';
-import { dismissToast, ToastContainer } from '../ui';
+import { checkToasts, dismissToast, ToastContainer } from '../ui';
 import { ErrorModalContext, ErrorModalProvider } from './errorModal';
-import { notifyError } from './Notifications';
+import { notifyError, notifyWarning, withdrawNoticeWhen } from './Notifications';
 import { toastId } from './toastId';
 import { useSaveResults } from './useSaveResults';
 
@@ -108,6 +108,25 @@ test('an error waits for somebody who sees it, and then goes on time', () => {
   expect(isShown()).toBe(true);
   pass(5);
   expect(isShown()).toBe(false);
+});
+
+test('what changes together is looked at once, when all of it is done', async () => {
+  const isOver = vi.fn(() => !isTrue);
+  let isTrue = true;
+  const change = (...steps: boolean[]) =>
+    act(async () => {
+      for (const step of steps) {
+        isTrue = step;
+        checkToasts();
+      }
+    });
+  act(() => notifyWarning('It waits.'));
+  withdrawNoticeWhen(isOver, 'warning', 'It waits.');
+  await change(false, true);
+  expect(screen.queryByText('It waits.')).toBeTruthy();
+  expect(isOver).toHaveBeenCalledOnce();
+  await change(false);
+  expect(screen.queryByText('It waits.')).toBeNull();
 });
 
 test('equal notifications have the same id', () => {

@@ -2,6 +2,7 @@ import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { type ReactNode, useState } from 'react';
 import { afterEach, describe, expect, test, vi } from 'vitest';
+import { ComboBox } from '../fields/ComboBox';
 import { ModalBase, type ModalBaseProps } from './ModalBase';
 
 afterEach(cleanup);
@@ -86,6 +87,31 @@ test('a press beside the fields leaves the keyboard where it was', async () => {
   await userEvent.click(screen.getByText('The file is new.'));
   await keyboard('a.json');
   expect(screen.getByLabelText('File')).toHaveProperty('value', 'a.json');
+});
+
+test('a press beside a field with suggestions closes their list for good', async () => {
+  show(
+    <>
+      <p>The file is new.</p>
+      <ComboBox aria-label="File" options={[{ value: 'a', label: 'a.json' }]} value="" onChange={() => {}} />
+    </>,
+  );
+  await userEvent.click(screen.getByLabelText('File'));
+  expect(screen.queryByRole('listbox')).toBeTruthy();
+  await userEvent.click(screen.getByText('The file is new.'));
+  expect(screen.queryByRole('listbox')).toBeNull();
+});
+
+test('a press on a row gives it the keyboard, also after one on its button', async () => {
+  show(
+    <div role="treeitem" tabIndex={-1} aria-label="Entry">
+      <span>"value"</span>
+      <button type="button">Remove</button>
+    </div>,
+  );
+  await userEvent.click(screen.getByText('Remove'));
+  await userEvent.click(screen.getByText('"value"'));
+  expect(focusedName()).toBe('Entry');
 });
 
 test('Tab stays inside, in both directions', async () => {

@@ -2,9 +2,10 @@
 export function keepFocus(): void {
   const focused = document.activeElement;
   function giveBack(): void {
-    const { activeElement } = document;
-    const isLost = activeElement !== focused && activeElement?.contains(focused);
-    if (isLost && focused instanceof HTMLElement && getSelection()?.isCollapsed !== false) {
+    const frame = document.activeElement;
+    // A row takes the keyboard from its own buttons. Suggestions would open again that the press has closed.
+    const isLost = frame === document.body || (frame?.role === 'dialog' && focused?.role !== 'combobox');
+    if (isLost && frame.contains(focused) && focused instanceof HTMLElement && getSelection()?.isCollapsed !== false) {
       focused.focus({ preventScroll: true });
     }
   }

@@ -45,10 +45,20 @@ export function dismissToastWhen(isOver: () => boolean, id: string): void {
   toastStore.dispatch(shown => shown.map(toast => (toast.id === id ? { ...toast, isOver } : toast)));
 }
 
-/** Must be called whenever something has changed that a toast speaks of. */
+let isCheckAwaited = false;
+
+/**
+ * Must be called whenever something has changed that a toast speaks of. What changes together is looked at once, as soon as
+ * all of it is done.
+ */
 export function checkToasts(): void {
-  const over = new Set(toastStore.getState().filter(({ isOver }) => isOver?.()));
-  if (over.size > 0) toastStore.dispatch(shown => shown.filter(toast => !over.has(toast)));
+  if (isCheckAwaited) return;
+  isCheckAwaited = true;
+  queueMicrotask(() => {
+    isCheckAwaited = false;
+    const over = new Set(toastStore.getState().filter(({ isOver }) => isOver?.()));
+    if (over.size > 0) toastStore.dispatch(shown => shown.filter(toast => !over.has(toast)));
+  });
 }
 
 /** Takes one toast away, or without an id all of them. */

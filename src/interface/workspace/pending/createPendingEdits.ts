@@ -19,7 +19,8 @@ import { planRebases, type Rebase, type RebasePlan } from './planning/planRebase
 import { planUndos, type UndoPlan } from './planning/planUndo';
 import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './planning/WritePlan';
 import { changedKeys } from './queuedWrites';
-import { undosOf, waitingIn } from './results/notifySave';
+import { waitingIn } from './results/notifySave';
+import { tellRefusal } from './results/notifyUndone';
 import { deletedSoFar } from './rows/deletedSoFar';
 
 interface EditPlace extends ItemPlace {
@@ -120,7 +121,7 @@ export function createPendingEdits({
     const entries = history.getState().entries[tablePath] ?? [];
     return (
       id !== undefined &&
-      ![...enqueued, ...completed].some(write => write.id === id) &&
+      ![...enqueued, ...completed].some(write => write.id === id || write.replaces?.id === id) &&
       !entries.some(entry => entry.id === historyEntryId(id))
     );
   }
@@ -134,9 +135,10 @@ export function createPendingEdits({
     const state = stateOf(entries[0]!);
     const entriesOfTable = history.getState().entries[state.tablePath] ?? [];
     const items = new KnownItems(entriesOfTable);
+    const known = new Map(entriesOfTable.map(entry => [entry.id, entry]));
     // Others may be on their way.
     for (const { undoOf } of state.enqueued) {
-      const running = undoOf && entriesOfTable.find(({ id }) => id === undoOf);
+      const running = undoOf && known.get(undoOf);
       if (running) items.undo(running, otherHalfOf(running, history.getState()));
     }
     return planUndos(state, undos, items);
@@ -165,9 +167,10 @@ export function createPendingEdits({
         tell(place, notices);
         return { id: '', notices };
       }
+      const isLeftOut = change.source === 'editor' && isDiscarded(tablePath, change.opened.changeId);
       const outcome = edit(place, followed);
       tellWhereItWaits(tablePath, outcome.id);
-      if (outcome.id && change.source === 'editor' && isDiscarded(tablePath, change.opened.changeId)) {
+      if (outcome.id && isLeftOut) {
         notifyInfo('The change that the item was opened with was discarded since, and is not saved with this one.');
       }
       return outcome;
@@ -230,8 +233,7 @@ export function createPendingEdits({
           notices.set(notice.text, plan.write ? notice : { ...notice, isTrue: isRefused });
         if (!plan.failure) continue;
         history.dispatch({ type: 'UNDO_FAILED', tablePath, id, error: plan.failure });
-        notifyError(plan.failure, 'Undo failed', undefined, undosOf(tablePath));
-        withdrawNoticeWhen(() => !isRefused(), 'error', undosOf(tablePath));
+        tellRefusal({ history }, tablePath, { text: plan.failure, entryIds: [[id]] });
       }
       rememberOrigins(plans);
       queue.dispatch({ type: 'ADD_MANY', writes: plans.flatMap(({ write }) => write ?? []), areStarted: true });

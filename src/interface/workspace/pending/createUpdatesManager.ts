@@ -42,10 +42,10 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
   const enqueuedOf = (tablePath: string) => queue.getState().enqueued.filter(write => write.tablePath === tablePath);
 
   function discard(writes: readonly ItemOperation[]): void {
-    const running = writes.filter(({ isLoading }) => isLoading);
-    if (running.length > 0) {
+    const running = new Set(writes.filter(({ isLoading }) => isLoading));
+    if (running.size > 0) {
       notifyWarning(BEING_SAVED);
-      const isOver = () => !queue.getState().enqueued.some(write => running.includes(write));
+      const isOver = () => !queue.getState().enqueued.some(write => running.has(write));
       withdrawNoticeWhen(isOver, 'warning', BEING_SAVED);
     }
     const ids = writes.filter(({ isLoading }) => !isLoading).map(({ id }) => id);

@@ -189,6 +189,20 @@ test('an undo that has not reached the table after its answer got lost is to be 
   expect(await table.stored()).toEqual({ a: note });
 });
 
+test('an undo that is made again while the table is asked about the first one is known once', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { total: 2 });
+  await table.save();
+  table.script('UpdateItem', { times: 1, cut: 'after' });
+  table.manager.undo(entries()[0]!);
+  await table.settle();
+  table.script('UpdateItem', { times: 1, delayMs: 1_500 });
+  table.manager.undo(entries()[0]!);
+  await table.settle();
+  expect(entries()).toMatchObject([{ source: 'undo' }, { undoneBy: expect.any(String) }]);
+  expect(entries()).toHaveLength(2);
+});
+
 test('the undo of an added item brings back what somebody else has added to it', async () => {
   table = await openEditedTable();
   table.add(note);

@@ -9,6 +9,7 @@ import { newItemText } from '../grid/menu/newItemText';
 import { broughtBackIds } from '../history/broughtBackIds';
 import { isUndoable } from '../history/useItemHistory';
 import type { ItemHistoryEntry } from '../types';
+import { comparisonOf } from './results/comparisonOf';
 import { notifyConflicts } from './results/notifyConflicts';
 import { notifyLostAttributes } from './results/notifyLostAttributes';
 import { notifyOpen } from './results/notifyOpen';
@@ -1077,6 +1078,22 @@ test('a change that waits is saved at once when its item was read again since so
   await table.save();
   expect(await table.stored()).toEqual({ a: { ...note, title: 'Mine', body: 'Theirs' } });
   expect(notifyOpen).not.toHaveBeenCalled();
+});
+
+test('a conflict is compared with what the rows have shown since', async () => {
+  table = await openEditedTable([{ id: 'a', total: 1 }]);
+  table.edit('a', { total: 2 });
+  for (const [theirs, save] of [
+    [{ id: 'a', total: 3 }, table.save],
+    [{ id: 'a', total: 4, state: 'open' }, table.fetch],
+  ] as const) {
+    await table.put(theirs);
+    await save();
+    const [conflicts] = vi.mocked(notifyConflicts).mock.lastCall!;
+    const open = waitingConflicts(conflicts, table.queue.getState(), table.tab());
+    const diff = [{ path: '$.total', serverValue: theirs.total, attemptedValue: 2 }];
+    expect(comparisonOf(open).conflicts).toMatchObject([{ details: { conflicts: [{ diff }] } }]);
+  }
 });
 
 test('a value that others change all the time is saved once the user has decided, and what it replaced is told', async () => {

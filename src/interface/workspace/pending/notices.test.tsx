@@ -85,6 +85,30 @@ test('the notice of a conflict knows what the rows have shown since', async () =
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 2 }, b: { id: 'b', total: 4 } });
 });
 
+test('rows of another table settle no conflict', async () => {
+  await open({ id: 'a', total: 1 });
+  await table.put({ id: 'a', total: 1 }, 'copies');
+  table.edit('a', { total: 2 });
+  await table.put({ id: 'a', total: 3 });
+  await save();
+  await act(() => table.fetch({ sql: 'SELECT * FROM copies' }));
+  expect(said()).toContain('The table holds "3", yours is "2".');
+});
+
+test('another tab with older rows settles no conflict', async () => {
+  await open({ id: 'a', total: 1 });
+  table.tabs.dispatch({ type: 'NEW_TAB', tablePath: NOTES });
+  await table.settle();
+  table.edit('a', { total: 2 });
+  await table.remove('a');
+  await save();
+  expect(said()).toContain('the item was deleted there meanwhile');
+  for (const { key: tabKey } of table.tabs.getState().tabs) {
+    await act(async () => table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TAB', tabKey }));
+    expect(said()).toContain('the item was deleted there meanwhile');
+  }
+});
+
 test.each<{ edit: string; make: () => unknown; told: string; settle: () => unknown }>([
   {
     edit: 'of an item whose key a new one has',
@@ -141,6 +165,15 @@ test.each<{ edit: string; make: () => unknown; told: string; settle: () => unkno
   expect(said()).not.toContain(told);
 });
 
+test('many rows that cannot be deleted bring one notice', async () => {
+  const items = ['a', 'b', 'c'].map(id => ({ id }));
+  await open(...items);
+  const stored = table.rows();
+  for (const item of items) table.add(item);
+  act(() => void table.manager.deleteRows(NOTES, stored));
+  expect(screen.getAllByText(/waits to be saved/)).toHaveLength(1);
+});
+
 const latest = (index = 0) => table.history.getState().entries[NOTES]![index]!;
 const undo = (index: number, force?: boolean) =>
   act(() => {
@@ -169,7 +202,7 @@ test('what stands in the way of an undo is said until it is undone or forgotten'
   await save();
   await undo(1);
   expect(said()).toContain('Use "Force undo"');
-  act(() => table.history.dispatch({ type: 'CLEAR', tablePath: NOTES }));
+  await act(async () => table.history.dispatch({ type: 'CLEAR', tablePath: NOTES }));
   expect(said()).not.toContain('Use "Force undo"');
 });
 
@@ -177,11 +210,12 @@ test('that a change waits in another table is said until the user goes there', a
   await open({ id: 'a' });
   const edit = { item: { id: 'a', total: 1 }, unedited: table.row('a'), opened: table.opened('a') };
   const { KeySchema: keySchema } = table.tab().schema!;
-  const goTo = (tableKey: string) => act(() => table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey }));
-  goTo('local#eu-west-1#copies');
+  const goTo = (tableKey: string) =>
+    act(async () => table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey }));
+  await goTo('local#eu-west-1#copies');
   act(() => void table.manager.editElsewhere({ tablePath: NOTES, keySchema }, { ...edit, source: 'editor' }));
   expect(said()).toContain('Your change to an item of notes waits to be saved.');
-  goTo(NOTES);
+  await goTo(NOTES);
   expect(said()).not.toContain('waits to be saved');
   await act(() => table.settle());
 });
@@ -203,15 +237,18 @@ test('the window of an item hears why its change was refused', async () => {
 test('a change that was discarded while its item stood in a window of its own is not said to be saved', async () => {
   await open({ id: 'a', total: 1, state: 'open' });
   const place = { tablePath: NOTES, keySchema: table.tab().schema!.KeySchema };
-  for (const [change, isDiscarded] of [
-    [{ total: 2 }, false],
-    [{ total: 2 }, true],
-    [{ id: 'b' }, true],
-  ] as const) {
-    act(() => void table.edit('a', change));
+  const discard = () => table.manager.discardAll(NOTES);
+  const cases: [change: Record<string, unknown>, meanwhile: (row: Item) => unknown, isDiscarded: boolean][] = [
+    [{ total: 2 }, () => {}, false],
+    [{ total: 2 }, row => table.manager.deleteRows(NOTES, [row]), false],
+    [{ total: 2 }, discard, true],
+    [{ id: 'b' }, discard, true],
+  ];
+  for (const [change, meanwhile, isDiscarded] of cases) {
+    act(() => void table.edit('a', change as Item));
     const unedited = table.row(table.rows()[0]!.id as string);
     const opened = table.opened(unedited.id as string);
-    if (isDiscarded) act(() => table.manager.discardAll(NOTES));
+    act(() => void meanwhile(unedited));
     const item = { ...unedited, state: 'done' };
     act(() => void table.manager.editElsewhere(place, { item, unedited, opened, source: 'editor' }));
     expect(said().includes('was discarded since, and is not saved with this one.')).toBe(isDiscarded);

@@ -35,7 +35,7 @@ async function openOvertaken(): Promise<void> {
   for (const id of ['a', 'b']) await table.put({ id, title: 'Theirs' });
 }
 
-const clear = () => act(() => table.history.dispatch({ type: 'CLEAR', tablePath: NOTES }));
+const clear = () => act(async () => table.history.dispatch({ type: 'CLEAR', tablePath: NOTES }));
 
 test('what is said of a refused undo names the item, and goes with the entry or its refusal', async () => {
   await openOvertaken();
@@ -45,7 +45,7 @@ test('what is said of a refused undo names the item, and goes with the entry or 
   expect(notices()).not.toContain('failed');
   await undo(entries().findIndex(entry => isUndoable(entry) && !entry.undoOf));
   expect(notices()).toContain('Use "Force undo"');
-  clear();
+  await clear();
   expect(notices()).not.toContain('Force undo');
 });
 
@@ -63,7 +63,7 @@ test('changes of deleted items are refused in one sentence', async () => {
   await act(table.save);
   await act(async () => table.manager.undoAll(entries().slice(-2)));
   expect(notices()).toContain('2 changes were not reverted. The history says why for each');
-  clear();
+  await clear();
   expect(notices()).not.toContain('The history says why');
 });
 
@@ -109,10 +109,10 @@ test.each([
   const counts = { total: 1, updated: 1, unchanged: 0, failed: 0, skipped: 0, unanswered: 0 };
   const outcome = { ...counts, requestId: 'bulk-x', failures: [], cancelled: false, durationMs: 1, left: [] };
   act(() => notifyOutcome(outcome, 'notes', true));
-  act(checkToasts);
+  await act(async () => checkToasts());
   expect(notices()).toMatch(/Undo it in the History panel.*Undo is available in the History panel/);
   windowHistory.dispatch(action);
-  act(checkToasts);
+  await act(async () => checkToasts());
   expect(notices()).not.toContain('History panel');
 });
 

@@ -7,6 +7,8 @@ interface KnownItem {
   /** The one that it has now, or had when it went. */
   key: Item;
   isHere: boolean;
+  /** As the last write has left it, or found it when it went. */
+  image?: Item | undefined;
   /** The writes that gave it another key or took it away, without those taken back. The oldest first. */
   moves: Write[];
 }
@@ -60,13 +62,7 @@ export class KnownItems {
   lastImageOf({ id }: ItemHistoryEntry): Item | undefined {
     const [place] = this.#writes.get(id)?.places ?? [];
     const item = place?.after ?? place?.before;
-    for (const change of item && !this.#undone.has(item) ? this.entries : []) {
-      const places = this.#writes.get(change.id)?.places ?? [];
-      const isLeft = !places.some(({ after }) => after === item);
-      const here = places.find(({ identity }) => identity === keyFingerprint(change.key));
-      if (here && (isLeft ? here.before : here.after) === item) return isLeft ? change.before : change.after;
-    }
-    return undefined;
+    return item && !this.#undone.has(item) ? item.image : undefined;
   }
 
   /** The item that had the key at a time; nothing when no write has changed it since. */
@@ -109,8 +105,9 @@ export class KnownItems {
     const write = { entryIds: changes.map(({ id }) => id), places };
     for (const id of write.entryIds) this.#writes.set(id, write);
     const takenBack = Array.from(itemsOf(places), item => {
-      const key = changes[places.findIndex(({ after }) => after === item)]?.key;
-      return this.#move(item, key, { write, undone }).filter(({ places }) => itemsOf(places).size === 1);
+      const here = changes[places.findIndex(({ after }) => after === item)];
+      item.image = here ? here.after : changes[places.findIndex(({ before }) => before === item)]?.before;
+      return this.#move(item, here?.key, { write, undone }).filter(({ places }) => itemsOf(places).size === 1);
     });
     const ids = takenBack.flat().flatMap(({ entryIds }) => entryIds);
     return undone ? [...undone.entryIds, ...ids] : ids;

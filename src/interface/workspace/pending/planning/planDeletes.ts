@@ -38,7 +38,9 @@ export function planDeletes(state: PendingState, deletions: readonly ItemDeletio
     try {
       return plan();
     } catch (error) {
-      notices.push(noticeOfRefusal(error));
+      const notice = noticeOfRefusal(error);
+      // Each row may have a reason of its own.
+      if (notices.length === 0) notices.push(notice);
       return undefined;
     }
   };

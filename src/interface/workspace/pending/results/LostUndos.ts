@@ -89,11 +89,13 @@ export class LostUndos {
 
   /** Says in the history whether the table holds what the undo was to bring. */
   #settle({ undo, origin }: LostUndo, items: ItemsByKey<Item>): void {
-    const { history, origins } = this.context;
+    const { history, origins, queue } = this.context;
     const { tablePath, id, undoOf, keyChange } = undo;
     const doubt = undoFailureText(undo);
     const entries = history.getState().entries[tablePath] ?? [];
     const isMeant = (entryId: string) => entryId === undoOf || (keyChange && writeIdOf(entryId) === writeIdOf(undoOf!));
+    // Where the user has made it again, the answer to that tells more.
+    if (queue.getState().enqueued.some(write => write.undoOf && isMeant(write.undoOf))) return;
     const doubtful = entries.find(entry => isMeant(entry.id) && [doubt, NOT_HELD].includes(entry.undoError ?? ''));
     if (!doubtful) return;
     if (origin) origins.set(id, origin);

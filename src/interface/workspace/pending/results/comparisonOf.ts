@@ -16,6 +16,8 @@ export interface ComparedWrite {
   names?: readonly string[];
   /** The item as it was when the user changed it. */
   seen?: Item | undefined;
+  /** The item as it is known now, where that is not from the failure. */
+  stored?: Item | undefined;
 }
 
 /** The details of failed writes: for each failed condition what the table holds against what the user wanted. */
@@ -24,9 +26,10 @@ export function comparisonOf(
   choices: readonly FailureChoice[] = [],
   next = 'Discard your change to see the item as it is now.',
 ): ShowModal {
-  const conflicts = writes.flatMap(({ failure, names, seen }): ConflictReport[] => {
-    const details = conflictDetailsOf(failure, seen);
-    return details ? [{ details, item: keyText(failure), advice: adviceOf(failure, names, next) }] : [];
+  const conflicts = writes.flatMap(({ failure, names, seen, stored = failure.storedItem }): ConflictReport[] => {
+    const details = conflictDetailsOf(failure, seen, stored);
+    const advice = adviceOf({ ...failure, storedItem: stored }, names, next);
+    return details ? [{ details, item: keyText(failure), advice }] : [];
   });
   const [first] = writes;
   const isSingle = first !== undefined && writes.length === 1;

@@ -9,24 +9,30 @@ import { isOldItemChanged } from './failureTexts';
 
 /**
  * The stored item against what the write makes of it; nothing when no condition has failed. A changed key is sent as a
- * new item and a deletion. Whoever reads of it has changed one item, which the user may have seen in an older state.
+ * new item and a deletion. Whoever reads of it has changed one item, which the user may have seen in an older state, and
+ * which may have been read again since the failure.
  */
-export function conflictDetailsOf(failure: ItemOperationResult, seen?: Item): ConditionalConflict | undefined {
-  const { error, keyChange, storedItem } = failure;
+export function conflictDetailsOf(
+  failure: ItemOperationResult,
+  seen?: Item,
+  stored = failure.storedItem,
+): ConditionalConflict | undefined {
+  const { error, keyChange } = failure;
   const details = error && 'conditionalConflict' in error ? error.conditionalConflict : undefined;
-  if (details && seen && !storedItem && failure.operationType === 'UPDATE') {
+  if (details && seen && !stored && failure.operationType === 'UPDATE') {
     // The user knows the item, and not the expressions of the request.
     const attempted = previewItem(pendingImageOf(failure, seen));
     return { ...details, conflicts: details.conflicts.map(conflict => ({ ...conflict, attempted })) };
   }
-  if (!details || !keyChange || !storedItem || !isOldItemChanged(error)) return details;
-  const image = pendingImageOf(failure);
-  const item = seen ? transferChanges({ from: seen, to: image, onto: storedItem }).item : image;
+  const isToldByError = stored === failure.storedItem && !(keyChange && isOldItemChanged(error));
+  if (!details || !stored || isToldByError) return details;
+  const image = pendingImageOf(failure, stored);
+  const item = seen ? transferChanges({ from: seen, to: image, onto: stored }).item : image;
   const diff = new ItemDiff();
-  diff.addMembers(storedItem, item);
+  diff.addMembers(stored, item);
   const comparison = {
-    operationType: 'KEY_CHANGE',
-    serverItem: previewItem(storedItem),
+    operationType: keyChange ? 'KEY_CHANGE' : 'UPDATE',
+    serverItem: previewItem(stored),
     attempted: previewItem(item),
     diff: diff.entries,
     diffTruncated: diff.isFull,

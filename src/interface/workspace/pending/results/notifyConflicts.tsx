@@ -10,6 +10,7 @@ import {
   type LosslessValue,
   ownMember,
 } from '../../../../shared/values';
+import { DetailsButton } from '../../../state/DetailsButton';
 import { ErrorModalContext, type FailureChoice } from '../../../state/errorModal';
 import { ItemOperationsContext } from '../../../state/operations';
 import { findDataTab, TabsContext } from '../../../state/tabs';
@@ -18,7 +19,7 @@ import { useStoreSelector } from '../../../utils/createReducerContext';
 import { pendingImageOf } from '../pendingImageOf';
 import { namesText } from '../planning/findEditedItem';
 import { comparisonOf, keyText } from './comparisonOf';
-import { DetailsButton, useEnd } from './notifyOpen';
+import { useEnd } from './notifyOpen';
 import { conflictsOf } from './notifySave';
 import { waitingConflicts } from './waitingConflicts';
 
@@ -36,8 +37,8 @@ export interface Conflict {
   isAdded?: boolean;
   /** Whether the item is gone and cannot come back, since only some of its attributes were loaded. */
   isLost?: boolean;
-  /** As it was shown when the user was told. */
-  row?: Item | undefined;
+  /** As the tabs showed it when the user was told. */
+  rows?: readonly (Item | undefined)[];
 }
 
 const MAX_TEXT_LENGTH = 60;

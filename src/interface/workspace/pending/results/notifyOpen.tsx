@@ -1,7 +1,8 @@
-import { type ReactNode, useContext, useLayoutEffect, useMemo } from 'react';
-import { ErrorModalContext, type ShowModal } from '../../../state/errorModal';
+import { type ReactNode, useLayoutEffect, useMemo } from 'react';
+import { DetailsButton } from '../../../state/DetailsButton';
+import type { ShowModal } from '../../../state/errorModal';
 import { ItemOperationsContext, type ItemOperationsState } from '../../../state/operations';
-import { Button, dismissToast, firstClick, showToast } from '../../../ui';
+import { dismissToast, showToast } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 
 export interface OpenNotice<T> {
@@ -42,13 +43,4 @@ export function useEnd(isOver: boolean, toastId: string): void {
   useLayoutEffect(() => {
     if (isOver) dismissToast(toastId);
   }, [isOver, toastId]);
-}
-
-export function DetailsButton({ label, details }: { label: string; details: () => ShowModal }) {
-  const { dispatch } = useContext(ErrorModalContext);
-  return (
-    <Button size="xs" onClick={firstClick(() => dispatch(details()))}>
-      {label}
-    </Button>
-  );
 }

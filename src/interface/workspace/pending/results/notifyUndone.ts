@@ -85,7 +85,7 @@ interface Refusal {
 }
 
 /** What it says holds until the history has forgotten one of the reasons. */
-function tellRefusal(
+export function tellRefusal(
   { history }: Services,
   tablePath: string,
   { text, isDoubtful, item, entryIds, details }: Refusal,

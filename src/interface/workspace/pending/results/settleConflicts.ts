@@ -67,9 +67,12 @@ export function settleConflicts(
       const origin = origins.get(write.id);
       if (origin) origins.set(write.id, { ...origin, told: stored && { item: stored, isSeen } });
     }
-    const tab = findDataTab(context.tabs.getState(), first.write);
-    const rows = tab && rowsOf(tab, conflicts);
-    const told = conflicts.map(conflict => ({ ...conflict, row: rows?.get(changedKeys(conflict.write)[0]!) }));
+    const tabs = context.tabs.getState().tabs.filter(({ tablePath }) => tablePath === first.write.tablePath);
+    const loaded = tabs.map(tab => rowsOf(tab, conflicts));
+    const told = conflicts.map(conflict => ({
+      ...conflict,
+      rows: loaded.map(rows => rows.get(changedKeys(conflict.write)[0]!)),
+    }));
     notifyConflicts(told, winner => decide(context, edits, told, winner));
   }
   const settled = new Set(outdated.map(({ failure }) => failure));

@@ -22,7 +22,7 @@ export function waitingConflicts(
     if (!write) return [];
     const { names, seen } = conflict;
     const row = rows?.get(changedKeys(conflict.write)[0]!);
-    const isNewer = row !== undefined && row !== conflict.row;
+    const isNewer = row !== undefined && !conflict.rows?.includes(row);
     const stored = isNewer ? row : conflict.stored;
     if (!stored) return [{ ...conflict, write }];
     // An item may also be again as the user saw it.
@@ -36,8 +36,9 @@ export function waitingConflicts(
 /** The loaded rows of the items, unless an item that is known has only a part there. */
 export function rowsOf(tab: TabRecord, conflicts: readonly Pick<Conflict, 'write' | 'stored'>[]): ItemsByKey<Item> {
   const keyNames = keyAttributeNames(tab.schema);
-  const { complete } = rowSourceOf(tab);
-  const meant = conflicts.filter(({ stored }) => complete || !stored);
+  const { editable, complete } = rowSourceOf(tab);
+  // Others may be of another table.
+  const meant = conflicts.filter(({ stored }) => editable && (complete || !stored));
   const isMeant = new ItemsByKey(
     keyNames,
     meant.flatMap(({ write }) => changedKeys(write).map(key => [key, true] as const)),
