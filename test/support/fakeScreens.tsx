@@ -125,6 +125,9 @@ export function DataSection({ tab }: ScreenProps<'DataSection'>) {
       <button type="button" onClick={() => dispatch({ type: 'ADD_MANY', writes: [undo], areStarted: true })}>
         Undo a change
       </button>
+      <button type="button" onClick={() => dispatch({ type: 'DISCARD_ALL', tablePath: tab.tablePath })}>
+        End the save
+      </button>
     </>
   );
 }

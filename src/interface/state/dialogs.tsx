@@ -17,7 +17,12 @@ interface OpenedDialog {
   id: number;
   draw: (control: DialogControl) => ReactNode;
   isVisible: boolean;
+  /** In milliseconds since 1970. */
+  closedAt?: number;
 }
+
+/** Milliseconds in which work that was ended with its dialog tells what has become of it. */
+const AFTERLIFE = 60_000;
 
 type Change = (opened: readonly OpenedDialog[]) => readonly OpenedDialog[];
 
@@ -31,12 +36,13 @@ let lastId = 0;
 export function openDialog(draw: OpenedDialog['draw']): void {
   lastId += 1;
   const dialog = { id: lastId, draw, isVisible: true };
-  // Those that were closed have faded out by now.
-  dialogs.dispatch(opened => [...opened.filter(({ isVisible }) => isVisible), dialog]);
+  const isNeeded = ({ closedAt = Date.now() }: OpenedDialog) => Date.now() - closedAt < AFTERLIFE;
+  dialogs.dispatch(opened => [...opened.filter(isNeeded), dialog]);
 }
 
 function closeDialog(id: number): void {
-  dialogs.dispatch(opened => opened.map(dialog => (dialog.id === id ? { ...dialog, isVisible: false } : dialog)));
+  const closed = { isVisible: false, closedAt: Date.now() };
+  dialogs.dispatch(opened => opened.map(dialog => (dialog.id === id ? { ...dialog, ...closed } : dialog)));
 }
 
 /** Whether one of them covers the window. */

@@ -14,6 +14,13 @@ export function tablePathOf({ profileName, region, tableName }: TableAddress): s
   return `${profileName}#${region}#${tableName}`;
 }
 
+/** The name of the table, with its place when one of the others has the same name. */
+export function tableNameAmong(tablePath: string, others: readonly string[]): string {
+  const { profileName, region, tableName } = parseTablePath(tablePath);
+  const isAmbiguous = others.some(other => other !== tablePath && parseTablePath(other).tableName === tableName);
+  return isAmbiguous ? `${tableName} (${profileName}, ${region})` : tableName;
+}
+
 /** The path as the user reads it: "dev / eu-west-1 / orders". */
 export function tablePathText(tablePath: string): string {
   const { profileName, region, tableName } = parseTablePath(tablePath);

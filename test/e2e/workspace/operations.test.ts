@@ -80,7 +80,7 @@ test('an update without an answer may have been done, and the rows show that it 
   await fillTable(account(1, 100));
   shop.server.script('UpdateItem', { times: 1, cut: 'after' });
   await button('Run').click();
-  const failure = page.getByRole('region', { name: 'Operation failed' });
+  const failure = page.getByRole('region', { name: 'Operation got no answer' });
   await failure.getByText('The table may have taken the change all the same.').waitFor();
   expect(await stored()).toEqual([account(1, 40)]);
   await button('Tables').click();

@@ -53,7 +53,7 @@ test('changes wait when the keys of their profile were replaced by those of anot
   await deleteAll();
   await switchAccount();
   await page.keyboard.press('Control+s');
-  await page.getByText(/2 operations failed .* reaches another table people now .* nothing was sent/).waitFor();
+  await page.getByText(/2 operations failed .* reached another table people than .* nothing was sent/).waitFor();
   expect(await countInSecond()).toBe(2);
 
   await page.getByRole('button', { name: 'Discard All' }).click();
@@ -73,6 +73,6 @@ test('a truncation empties the table on the screen, and not that of the other ac
   await page.getByRole('menuitem', { name: 'Truncate' }).click();
   await page.getByRole('dialog').getByRole('textbox').fill('TRUNCATE');
   await page.keyboard.press('Enter');
-  await page.getByText(/reaches another table people now than when it was opened/).waitFor();
+  await page.getByText(/reached another table people than when it was opened/).waitFor();
   expect(await countInSecond()).toBe(2);
 });

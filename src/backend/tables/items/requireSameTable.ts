@@ -65,7 +65,7 @@ async function isElsewhere(table: DynamoTable, place: string | undefined): Promi
 }
 
 function refusal({ tableName, profile }: DynamoTable, reason: string): Error {
-  const message = `Profile ${profile.name} reaches another table ${tableName} now than ${reason}, or reload it to see the other table.`;
+  const message = `Profile ${profile.name} reached another table ${tableName} than ${reason}, or reload it to see the other table.`;
   return Object.assign(new Error(message), { name: 'NotSentError', code: NOT_SENT });
 }
 

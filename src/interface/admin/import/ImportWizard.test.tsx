@@ -1,10 +1,12 @@
 import { act, render, renderHook, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
+import type { ReactNode } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
 import { pretendGridSize } from '../../../../test/support/gridLayout';
 import type { ImportAnalysis, ImportState } from '../../../shared/protocol/transfer';
 import { setPlatform } from '../../platform';
+import { DialogHost, openDialog } from '../../state/dialogs';
 import { notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
 import { TabsContext } from '../../state/tabs';
 import { createStore } from '../../utils/createStore';
@@ -67,19 +69,21 @@ beforeEach(() => {
   setPlatform(fake);
 });
 
-function openWizard(found: Partial<ImportAnalysis> = {}, attributesList = ['id', 'city']): void {
+function renderWithTabs(content: ReactNode): void {
   const shown = { key: 'tab', tablePath: file.tablePath, data: {} };
   const note = (state: object, action: unknown) => {
     dispatched.push(action);
     return state;
   };
   const tabs = createStore(note, { tabs: [shown] });
-  render(
-    <TabsContext.storeContext value={tabs as never}>
-      <ImportWizard isVisible onClose={onClose} tab={{ schema, attributesList }} {...file} />
-    </TabsContext.storeContext>,
-  );
+  render(<TabsContext.storeContext value={tabs as never}>{content}</TabsContext.storeContext>);
+}
+const finishAnalysis = (found: Partial<ImportAnalysis> = {}) =>
   act(() => fake.emit('IMPORT_ANALYSIS', { ...analysis, ...found }));
+
+function openWizard(found?: Partial<ImportAnalysis>, attributesList = ['id', 'city']): void {
+  renderWithTabs(<ImportWizard isVisible onClose={onClose} tab={{ schema, attributesList }} {...file} />);
+  finishAnalysis(found);
 }
 const tell = (news: Partial<ImportState>) => act(() => fake.emit('IMPORT_PROGRESS', { ...progress, ...news }));
 const button = (name: string) => screen.queryByRole('button', { name });
@@ -159,6 +163,18 @@ test('only the last report ends an import, whatever went wrong before', async ()
   expect(fake.opened).toEqual([progress.logFile]);
   await user.click(button('Close')!);
   expect(fake.sentOn('IMPORT_CANCEL')).toHaveLength(1);
+});
+
+test('an import that ends with its dialog is told of behind the next one, and shows what it has written', async () => {
+  renderWithTabs(<DialogHost />);
+  act(() => openDialog(control => <ImportWizard {...control} tab={{ schema }} {...file} />));
+  finishAnalysis();
+  await user.click(button('Import records')!);
+  await user.click(button('Close Import Wizard')!);
+  act(() => openDialog(() => <p>Another dialog</p>));
+  tell({ isFinished: true, cancelled: true });
+  expect(notifyWarning).toHaveBeenCalledWith('Import cancelled. Completed writes were kept.');
+  expect(dispatched).toMatchObject([{ type: 'FETCH_DATA_REQUEST' }]);
 });
 
 test.each([

@@ -49,6 +49,7 @@ export function SearchMatches({ result, isBusy, onFindSimilar }: SearchMatchesPr
             after={results[second]?.item}
             beforeLabel={`Match ${first + 1}`}
             afterLabel={`Match ${second + 1}`}
+            isPartial={index?.Projection?.ProjectionType !== 'ALL'}
           />
         </div>
       )}

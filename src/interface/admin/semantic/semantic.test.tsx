@@ -78,6 +78,8 @@ test('an item leads to the index that knows it, to its partition and to others l
   await press('Compare selected');
   const headings = screen.getAllByRole('columnheader').map(heading => heading.textContent);
   expect(headings.slice(1, 3)).toEqual(['Match 2', 'Match 1']);
+  // The index need not have all that makes them differ.
+  expect(screen.getByText(/^Only some attributes of these items were loaded/)).toBeTruthy();
 
   await user.click(screen.getAllByRole('button', { name: 'Find similar' })[0]!);
   expect(screen.queryByRole('table')).toBeNull();

@@ -4,7 +4,7 @@ import { type OpenWindow, openMainWindow, press, profileWith } from '../../../..
 import type { ProfileSummary } from '../../../shared/protocol/connections';
 import type { TableDescription } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
-import { dismissToast } from '../../ui';
+import { checkToasts, dismissToast } from '../../ui';
 import { tableFeatures } from './tableFeatures';
 
 vi.mock('../screens', () => import('../../../../test/support/fakeScreens'));
@@ -33,6 +33,12 @@ function answerFetch(window: OpenWindow, Items: Item[]): void {
   });
 }
 
+/** In the program, the manager of writes has them checked. */
+async function expectGone(notice: RegExp): Promise<void> {
+  await act(async () => checkToasts());
+  expect(screen.queryByText(notice)).toBeNull();
+}
+
 test('changes are counted, saved once, and not thrown away while they are being saved', async () => {
   const window = openMainWindow();
   press('orders');
@@ -52,15 +58,39 @@ test('changes are counted, saved once, and not thrown away while they are being 
   expect(window.sentOn('ITEM_OPERATION_REQUESTS').map(({ length }) => length)).toEqual([2]);
   expect(screen.getByText('2 unsaved changes')).toBeTruthy();
   await screen.findByText(/Changes are being saved/);
+  press('End the save');
+  await expectGone(/Changes are being saved/);
 });
 
-test('keys that save tell of changes that wait in another table only', async () => {
-  const window = openMainWindow();
+test('keys that save tell of changes that wait in other tables only, until one of these is opened', async () => {
+  const window = openMainWindow([profileWith('dev'), profileWith('prod')]);
   press('orders');
   press('Change an item');
   press('users');
   await act(async () => window.tell('UI/SAVE_CHANGES'));
   await screen.findByText('Nothing to save here. Changes of orders still wait: open that table to save them.');
+  press('orders');
+  await expectGone(/^Nothing to save here/);
+
+  fireEvent.change(screen.getByLabelText('Active profile'), { target: { value: 'prod' } });
+  press('orders');
+  await act(async () => window.tell('UI/SAVE_CHANGES'));
+  await screen.findByText(/^Nothing to save here. Changes of orders \(dev, eu-west-1\) still wait/);
+});
+
+test('changes of a table whose last tab closes are told to wait on', async () => {
+  dismissToast();
+  const window = openMainWindow();
+  window.tell('UI/NEW_TAB');
+  press('orders');
+  press('Change an item');
+  window.tell('UI/NEW_TAB');
+  press('orders');
+  window.tell('UI/CLOSE_TAB');
+  expect(screen.getByText('1 unsaved change')).toBeTruthy();
+  expect(screen.queryByText(/still wait/)).toBeNull();
+  press('Close orders');
+  await screen.findByText('Changes of orders still wait: open that table to save them.');
 });
 
 test('discarded changes are gone, and the keyboard stays in the tab', async () => {
@@ -140,7 +170,7 @@ test('a table that is gone leaves no mark on the one that is opened in its tab',
 test.each<[string, Partial<ProfileSummary>, string]>([
   ['works', {}, 'Connected'],
   ['waits for the user', { sso: true, authenticationRequired: true }, 'Connection not checked'],
-  ['shows what was last known', { stale: true }, 'The last refresh of the profile failed'],
+  ['shows what was last known', { stale: true }, 'What is shown may be out of date'],
 ])('the dot of a table that was read tells when its profile %s', (_status, facts, text) => {
   const window = openMainWindow();
   press('orders');

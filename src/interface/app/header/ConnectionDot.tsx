@@ -6,7 +6,7 @@ const looks: Record<ConnectionState, { text: string; color: string }> = {
   busy: { text: 'Connecting', color: 'bg-line-control animate-pulse' },
   connected: { text: 'Connected', color: 'bg-good' },
   failed: { text: 'Connection error', color: 'bg-bad' },
-  outdated: { text: 'The last refresh of the profile failed', color: 'bg-bad' },
+  outdated: { text: 'What is shown may be out of date', color: 'bg-bad' },
   unchecked: { text: 'Connection not checked', color: 'bg-line-control' },
 };
 

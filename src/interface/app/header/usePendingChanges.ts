@@ -1,12 +1,15 @@
 import { useContext } from 'react';
+import type { ItemOperation } from '../../../shared/protocol/tables';
 import { countOf } from '../../../shared/text/countOf';
-import { parseTablePath } from '../../../shared/text/tablePath';
 import { platform } from '../../platform';
-import { notifyInfo, notifyWarning } from '../../state/Notifications';
+import { notifyInfo, notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
 import { ItemOperationsContext } from '../../state/operations';
 import { getSelectedTab, TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
+import { tellWaitingChanges } from '../tabs/tellWaitingChanges';
+
+const BEING_SAVED = 'Changes are being saved. Discard what is left when that is done.';
 
 export interface PendingChanges {
   /** Writes of the selected tab's table that wait, run or failed. An undo that runs is no change that could be saved. */
@@ -20,25 +23,25 @@ export interface PendingChanges {
 
 /** The changes of the selected table that are not saved, and the commands that save and discard them. */
 export function usePendingChanges(): PendingChanges {
+  const tabs = useContext(TabsContext.storeContext);
   const queue = useContext(ItemOperationsContext.storeContext);
   const tablePath = useStoreSelector(TabsContext, state => getSelectedTab(state)?.tablePath ?? '');
   const enqueued = useStoreSelector(ItemOperationsContext, state => state.enqueued);
-  const pending = enqueued.filter(operation => operation.tablePath === tablePath && !operation.undoOf);
+  const isPending = (write: ItemOperation) => write.tablePath === tablePath && !write.undoOf;
+  const pending = enqueued.filter(isPending);
   const isSaving = pending.some(({ isLoading }) => isLoading);
 
   function save(): void {
     // A cell that was being edited has joined them since.
-    const waiting = queue.getState().enqueued.filter(({ undoOf }) => !undoOf);
-    queue.dispatch({ type: 'EXECUTE_ALL', tablePath });
-    const others = waiting.filter(({ isLoading }) => !isLoading);
-    if (others.length === 0 || waiting.some(write => write.tablePath === tablePath)) return;
-    const names = new Set(others.map(write => parseTablePath(write.tablePath).tableName));
-    notifyInfo(`Nothing to save here. Changes of ${[...names].join(', ')} still wait: open that table to save them.`);
+    if (queue.getState().enqueued.some(isPending)) queue.dispatch({ type: 'EXECUTE_ALL', tablePath });
+    else tellWaitingChanges({ tabs, queue }, () => true, 'Nothing to save here. ');
   }
   function discard(): void {
     if (pending.length === 0) return;
     if (isSaving) {
-      notifyInfo('Changes are being saved. Discard what is left when that is done.');
+      notifyInfo(BEING_SAVED);
+      const isSaved = () => !queue.getState().enqueued.some(write => isPending(write) && write.isLoading);
+      withdrawNoticeWhen(isSaved, 'info', BEING_SAVED);
       return;
     }
     notifyWarning(`${countOf(pending.length, 'change')} discarded`);

@@ -6,6 +6,7 @@ import { type OpenWindow, openMainWindow, press, profileWith } from '../../../..
 import type { ProfileLoadErrorRecord, ProfileSummary } from '../../../shared/protocol/connections';
 import type { FetchDataRequest, RequestFailure } from '../../../shared/protocol/tables';
 import { dismissToast } from '../../ui';
+import { keepPage } from '../../utils/keepPage';
 
 vi.mock('../screens', () => import('../../../../test/support/fakeScreens'));
 
@@ -106,6 +107,32 @@ describe('a session that ended', () => {
     expect(notices.map(({ parentElement }) => parentElement?.textContent)).toEqual([expect.stringMatching(notice)]);
   });
 
+  test('is told of the profile of the table, until all that have ended are back', async () => {
+    const seen = async () => {
+      await act(() => wait(50));
+      return screen.queryAllByText(/expired|Renew/).map(({ textContent }) => textContent);
+    };
+    const window = openMainWindow([profileWith('dev'), profileWith('prod', { sso: true }), profileWith('test')]);
+    press('orders');
+    const request = window.sentOn('FETCH_DATA_REQUEST')[0]!;
+    choose('prod');
+    dismissToast();
+    window.tell('FETCH_DATA_ERROR', { ...request, path: request.tablePath, error: expired });
+    expect(await seen()).toContainEqual(expect.stringContaining('Renew the credentials of profile dev'));
+    window.tell('SESSION/REFRESHED', { profileName: 'dev' });
+    expect(await seen()).toEqual([]);
+
+    // Earlier ends belong to a notice of their own.
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+    for (const profileName of ['prod', 'test'])
+      window.tell('SESSION/AUTH_REQUIRED', { profileName, method: 'sso', error: codeNeeded });
+    window.tell('SESSION/REFRESHED', { profileName: 'prod' });
+    expect(await seen()).toEqual([expect.stringContaining('The sessions of 2 profiles have expired')]);
+    window.tell('PROFILE_RESULT', profileWith('test'));
+    expect(await seen()).toEqual([]);
+    vi.restoreAllMocks();
+  });
+
   test('asks for a code only on a tab of its own profile', () => {
     const window = openMainWindow([profileWith('dev', { mfaSerial: 'arn:mfa/me' }), profileWith('prod')]);
     press('orders');
@@ -138,6 +165,17 @@ describe('reloading a profile', () => {
     expect(window.sentOn('RELOAD_PROFILE_CANCEL')).toEqual([{ profileName: 'dev' }]);
   });
 
+  test('is not called failed once it has succeeded', async () => {
+    const window = openMainWindow();
+    const failure = { profileName: 'dev', code: 'RELOAD_FAILED', message: 'AWS did not answer.' } as const;
+    window.tell('RELOAD_PROFILE_RESULT', { status: 'error', ...failure });
+    await screen.findByText('Failed to reload dev');
+    const outcome = { profileName: 'dev', partial: false, failedRegions: [], profile: profileWith('dev') };
+    window.tell('RELOAD_PROFILE_RESULT', { status: 'success', ...outcome });
+    await screen.findByText('Profile dev reloaded');
+    expect(screen.queryByText('Failed to reload dev')).toBeNull();
+  });
+
   test('takes a code when it needs one, without waiting for another sign-in', () => {
     const window = openMainWindow();
     const outcome = { profileName: 'dev', code: 'MFA_REQUIRED', message: 'Enter a code.', mfaSerial: 'arn' } as const;
@@ -147,6 +185,29 @@ describe('reloading a profile', () => {
     expect(window.sentOn('MFA_CODE')).toEqual([]);
     expect(screen.queryByText('Authenticating profile')).toBeNull();
   });
+});
+
+test('a reset of the settings warns of a change that came after its question', async () => {
+  const window = openMainWindow();
+  window.onInvoke('RESET_SETTINGS', () => ({ error: 'The disk is full.' }));
+  window.tell('UI/RESET_ALL_SETTINGS');
+  const release = keepPage();
+  const reset = () => act(async () => press('Reset all settings'));
+  await reset();
+  expect(screen.getByText('Changes that are not saved will be lost.')).toBeTruthy();
+  expect(screen.queryByText('The disk is full.')).toBeNull();
+  await reset();
+  await screen.findByText('The disk is full.');
+  release();
+});
+
+test('the network is not called gone once it is back', async () => {
+  openMainWindow();
+  fireEvent(globalThis.window, new Event('offline'));
+  await screen.findByText(/^You appear to be offline/);
+  fireEvent(globalThis.window, new Event('online'));
+  await screen.findByText('Back online.');
+  expect(screen.queryByText(/^You appear to be offline/)).toBeNull();
 });
 
 test('the theme follows the system until the user chooses one', () => {

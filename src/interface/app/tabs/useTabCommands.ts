@@ -4,15 +4,15 @@ import { notifyWarning } from '../../state/Notifications';
 import { getSelectedTab, type TabSection, TabsContext } from '../../state/tabs';
 import { useCommand } from '../../utils/useCommand';
 import { bringItemsIntoView } from '../root/commands/itemsInView';
+import { useCloseTab } from './useCloseTab';
 
 /** The commands that open, close and choose tabs and their sections. */
 export function useTabCommands(): void {
   const { getState, dispatch } = useContext(TabsContext.storeContext);
+  const closeTab = useCloseTab();
 
   useCommand('UI/NEW_TAB', () => getState().profiles.length > 0 && dispatch({ type: 'NEW_TAB' }));
-  useCommand('UI/CLOSE_TAB', () =>
-    leaveFieldFor(() => dispatch({ type: 'CLOSE_TAB', tabKey: getState().selectedTabKey })),
-  );
+  useCommand('UI/CLOSE_TAB', () => leaveFieldFor(() => closeTab(getState().selectedTabKey)));
   useCommand('UI/PREV_TAB', () => dispatch({ type: 'PREV_TAB' }));
   useCommand('UI/NEXT_TAB', () => dispatch({ type: 'NEXT_TAB' }));
 

@@ -1,11 +1,9 @@
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { forgetRecentTable } from '../recentTables';
-import { replaceTab } from './changes';
 import type { TabsHandlers } from './handlers';
 import { markRegionLoading } from './markRegionLoading';
 import { findNamed, putLast } from './namedRecords';
 import { receiveRegion, regionTimeout } from './receiveRegion';
-import { getSelectedTab } from './selectors';
 import { showTable } from './tabRecord';
 import type { ProfileRecord, RegionRecord } from './types';
 
@@ -44,9 +42,12 @@ export const regionHandlers = {
     const region = findNamed(profile?.regions ?? [], regionName);
     if (!profile || !region) return state;
     const tables = otherTables(region, tableName);
-    const listed = { ...state, profiles: putRegionLast(state.profiles, profile, { ...region, tables }) };
-    const tab = getSelectedTab(state);
-    return tab?.tablePath === tablePath ? replaceTab(listed, showTable(tab, '')) : listed;
+    const profiles = putRegionLast(state.profiles, profile, { ...region, tables });
+    return {
+      ...state,
+      profiles,
+      tabs: state.tabs.map(tab => (tab.tablePath === tablePath ? showTable(tab, '') : tab)),
+    };
   },
 } satisfies Partial<TabsHandlers>;
 

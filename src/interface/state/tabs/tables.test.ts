@@ -235,9 +235,11 @@ test('a table that was deleted is no longer among the recent ones', () => {
   expect(readRecentTables()).toEqual([USERS]);
 });
 
-test('deleting the table of a tab leaves an empty tab that waits for nothing', () => {
+test('deleting a table leaves empty tabs that wait for nothing', () => {
   const profile = { name: 'dev', regions: [{ name: 'eu-west-1', tables: [{ tableName: 'Orders' }] }] };
   store.dispatch({ type: 'PROFILE_RESULT', profile });
+  answer(openTable(ORDERS), [{ pk: 'x', sk: 'a' }]);
+  store.dispatch({ type: 'NEW_TAB' });
   store.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: ORDERS });
   store.dispatch({ type: 'REMOVE_TABLE', tablePath: ORDERS });
   expect(selectedTab()).toMatchObject({
@@ -246,6 +248,7 @@ test('deleting the table of a tab leaves an empty tab that waits for nothing', (
     isSchemaLoading: false,
     isDataLoading: false,
   });
+  expect(store.getState().tabs.map(({ data }) => data)).toEqual([undefined, undefined]);
   expect(store.getState().profiles[0]?.regions[0]?.tables).toEqual([]);
   answerDetails(ORDERS);
   expect(selectedTab().schema).toBeUndefined();

@@ -70,14 +70,18 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const updated = rest.keys ? { ...target.items, keys: [...rest.keys] } : target.items;
   const isOver = rest.isInDoubt && !rest.keys;
   const canApply = isReady && !isRunning && !isOver && problems.length === 0 && updated !== undefined;
-  const again = work.status === 'finished' && work.result.updated > 0 ? 'Apply again' : 'Apply';
+  const edit = JSON.stringify(request);
+  // Another one may have gone on with the others.
+  const [editOfAll, setEditOfAll] = useState('');
+  const isAgain = work.status === 'finished' && work.result.updated > 0 && !others && edit === editOfAll;
   const everything = isSelection ? countOf(items.length, 'item') : 'all matching';
-  const applyLabel = others ? `Apply to the ${others}` : `${again} to ${everything}`;
+  const applyLabel = others ? `Apply to the ${others}` : `Apply ${isAgain ? 'again ' : ''}to ${everything}`;
   const mostOthers = isSelection ? items.length : 10_000;
   const otherLabels = [`Apply again to ${everything}`, `Apply to the ${countOf(mostOthers, 'other item')}`];
   function applyBulkEdit(): void {
     if (!updated) return;
     setApplied(typed);
+    if (!rest.keys || edit !== editOfAll) setEditOfAll(rest.keys ? '' : edit);
     void start({ ...request, ...updated, skipMissing }, { isContinued: rest.keys !== undefined });
   }
 
@@ -131,7 +135,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
               <BulkPreview
                 rows={preview.rows}
                 total={others ?? (isSelection ? formatCount(items.length) : 'the current rows')}
-                isAgain={work.status === 'finished' && !others}
+                isAgain={isAgain}
                 isPartial={!rowSourceOf(tab).complete}
                 hasConditions={conditions.rows.length > 0}
               />

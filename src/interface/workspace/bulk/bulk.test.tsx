@@ -337,6 +337,9 @@ test.each([
   expect(applyButton().textContent).toBe(`Apply again to ${all}`);
   expect(preview()).toEqual(previewAtEnd);
   expect(screen.queryAllByText(/^If applied again/)).toHaveLength(Math.min(1, previewAtEnd.length));
+  // Not every item has got that one.
+  await user.type(screen.getByLabelText('Value of row 1'), '0');
+  expect(applyButton().textContent).toBe(`Apply to ${all}`);
 });
 
 test.each([

@@ -21,7 +21,7 @@ test('a change does not go into a table of the same name that its profile reache
   await table.save();
   expect(await storedIds()).toBe('a');
   expect(table.textOf(vi.mocked(notifyOpen).mock.lastCall![0])).toMatch(
-    /reaches another table notes now.*so nothing was sent/,
+    /reached another table notes than.*so nothing was sent/,
   );
 
   // Opened anew, the tab shows the other table. The change moves onto its item, and still belongs to the first.

@@ -17,6 +17,8 @@ export function ResetSettingsDialog() {
   });
 
   async function reset(): Promise<void> {
+    // An item's own window may have brought a change since the dialog opened.
+    if (hasUnsavedChanges() && !loss.hasUnsavedChanges) return setLoss({ ...loss, hasUnsavedChanges: true });
     setResetting(true);
     await resetAllSettings();
     setResetting(false);

@@ -16,7 +16,7 @@ const conditions: Partial<Record<UiCommand, Condition>> = {
   'UI/PAUSE': tabs => getSelectedTab(tabs)?.isStreaming === true,
   'UI/DISCARD_CHANGES': (tabs, { enqueued }) => {
     const tablePath = getSelectedTab(tabs)?.tablePath;
-    return enqueued.some(write => write.tablePath === tablePath);
+    return enqueued.some(write => write.tablePath === tablePath && !write.undoOf);
   },
 };
 

@@ -1,5 +1,6 @@
 import type { FetchParams } from '../../../../shared/protocol/tables';
 import { countOf } from '../../../../shared/text/countOf';
+import { parseTablePath } from '../../../../shared/text/tablePath';
 import { platform } from '../../../platform';
 import { isCredentialError } from '../../../platform/safeErrors';
 import { notifyInfo } from '../../../state/Notifications';
@@ -10,7 +11,7 @@ import type { TabsStore } from '../TabsStore';
 export type InterruptedRequest =
   { kind: 'fetch'; params: FetchParams } | { kind: 'describe'; tabKey: string; tablePath: string };
 
-/** Repeats what the profile's tabs were waiting for when their session ended. */
+/** Repeats what tabs with tables of the profile were waiting for when its session ended. */
 export function rerunInterruptedRequests(store: TabsStore, profileName: string, reason: string): void {
   const requests = findInterruptedRequests(store.getState().tabs, profileName);
   for (const request of requests) {
@@ -24,7 +25,7 @@ export function rerunInterruptedRequests(store: TabsStore, profileName: string, 
 
 function findInterruptedRequests(tabs: readonly TabRecord[], profileName: string): InterruptedRequest[] {
   return tabs
-    .filter(tab => tab.profileName === profileName && tab.tablePath)
+    .filter(tab => parseTablePath(tab.tablePath).profileName === profileName)
     .filter(tab => !tab.isDataLoading && !tab.isSchemaLoading && !tab.isStreaming)
     .flatMap(tab => interruptedRequestOf(tab) ?? []);
 }

@@ -12,6 +12,8 @@ interface Group {
   changedAt: number;
 }
 
+const expiryOf = (name: string) => `expired session of ${name}`;
+
 /** The profiles that one notice tells of, by its subject. */
 const groups = new Map<string, Group>();
 
@@ -36,11 +38,15 @@ export function notifyProfileFailure(work: 'load' | 'authenticate', name: string
   else notifyError(`Choose one in the list of profiles to see why: ${list}.`, title, undefined, subject);
 }
 
-/** Takes back what was said of a profile alone, now that it works. */
+/** Takes back what was said of a profile that works now, together with others as soon as all of them do. */
 export function withdrawProfileNotices(name: string): void {
-  for (const [subject, { kind, names }] of groups) {
-    if (names.size > 1 || !names.has(name)) continue;
-    withdrawNotice(kind, subject);
+  withdrawNotice('error', expiryOf(name));
+  for (const [subject, group] of groups) {
+    if (!group.names.has(name)) continue;
+    const names = new Set([...group.names].filter(other => other !== name));
+    groups.set(subject, { ...group, names });
+    if (names.size > 0) continue;
+    withdrawNotice(group.kind, subject);
     groups.delete(subject);
   }
 }
@@ -48,6 +54,12 @@ export function withdrawProfileNotices(name: string): void {
 /** Takes back why profiles failed. Each of them says it again where it is chosen, and needs the room for it. */
 export function withdrawProfileFailures(): void {
   for (const [subject, { kind }] of groups) if (kind === 'error') withdrawNotice(kind, subject);
+}
+
+/** Says that a request failed for want of a session. Several failures give the same notice. */
+export function notifyExpiredSession(name: string, error: unknown): void {
+  const advice = `Renew the credentials of profile ${name}, then try again.`;
+  notifyError(advice, 'Your session has expired.', () => ({ type: 'SHOW_MODAL', data: { error } }), expiryOf(name));
 }
 
 /** Says that the session of the profile ended, and what comes next. */

@@ -1,6 +1,6 @@
 import type { ReloadProfileResult } from '../../../../shared/protocol/connections';
 import { platform } from '../../../platform';
-import { notifyError, notifyInfo, notifySuccess, notifyWarning } from '../../../state/Notifications';
+import { notifyError, notifyInfo, notifySuccess, notifyWarning, withdrawNotice } from '../../../state/Notifications';
 import type { TabsStore } from '../TabsStore';
 import { getOfflineConfig } from './getOfflineConfig';
 
@@ -13,7 +13,9 @@ export function requestProfileReload({ getState, dispatch }: TabsStore, profileN
 
 export function notifyReloadResult(result: ReloadProfileResult): void {
   const { profileName } = result;
+  const subject = `reload ${profileName}`;
   if (result.status === 'success') {
+    withdrawNotice('error', subject);
     const { partial, failedRegions } = result;
     if (!partial) notifySuccess(`Profile ${profileName} reloaded`);
     else {
@@ -24,6 +26,7 @@ export function notifyReloadResult(result: ReloadProfileResult): void {
     notifyInfo(result.message);
   } else if (result.code !== 'RELOAD_CANCELLED') {
     const { message } = result;
-    notifyError(message, `Failed to reload ${profileName}`, () => ({ type: 'SHOW_MODAL', data: { error: message } }));
+    const details = () => ({ type: 'SHOW_MODAL', data: { error: message } }) as const;
+    notifyError(message, `Failed to reload ${profileName}`, details, subject);
   }
 }

@@ -17,14 +17,14 @@ export function useBackendEvents(): void {
   useLocalEndpointAlerts();
 
   useIpcListener('TABLE_DETAILS_RESULT', payload => {
-    if (payload.error) learnFromFailure(store, payload.key, payload.error);
+    if (payload.error) learnFromFailure(store, payload.path, payload.error);
     dispatch({ type: 'TABLE_DETAILS_RESULT', payload });
   });
   useIpcListener('FETCH_DATA_RESULT', payload => pages.add(() => dispatch({ type: 'FETCH_DATA_RESULT', payload })));
   useIpcListener('FETCH_DATA_ERROR', payload => {
     pages.add(() => {
       dispatch({ type: 'FETCH_DATA_ERROR', payload });
-      learnFromFailure(store, payload.key, payload.error);
+      learnFromFailure(store, payload.path, payload.error);
     });
   });
 

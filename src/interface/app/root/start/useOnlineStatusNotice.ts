@@ -1,5 +1,7 @@
 import { useEffect } from 'react';
-import { notifySuccess, notifyWarning } from '../../../state/Notifications';
+import { notifySuccess, notifyWarning, withdrawNotice } from '../../../state/Notifications';
+
+const OFFLINE = 'You appear to be offline. AWS requests will fail until the connection is restored.';
 
 /** Tells the user when the network goes away, and when it is back. */
 export function useOnlineStatusNotice(): void {
@@ -8,11 +10,12 @@ export function useOnlineStatusNotice(): void {
     let wasOffline = !navigator.onLine;
 
     function onOnline(): void {
+      withdrawNotice('warning', OFFLINE);
       if (wasOffline) notifySuccess('Back online.');
       wasOffline = false;
     }
     function onOffline(): void {
-      notifyWarning('You appear to be offline. AWS requests will fail until the connection is restored.');
+      notifyWarning(OFFLINE);
       wasOffline = true;
     }
     window.addEventListener('online', onOnline, { signal: life.signal });

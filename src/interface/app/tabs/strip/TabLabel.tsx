@@ -1,10 +1,11 @@
 import Table2 from 'lucide-react/icons/table-2';
 import X from 'lucide-react/icons/x';
-import { memo, useCallback, useContext, useEffect, useRef } from 'react';
+import { memo, useCallback, useEffect, useRef } from 'react';
 import { tablePathText } from '../../../../shared/text/tablePath';
 import { getSelectedTab, type TabRecord, TabsContext } from '../../../state/tabs';
 import { IconButton, renderIcon, ShortenedName, Spinner } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
+import { useCloseTab } from '../useCloseTab';
 
 /** The id of the element that names a tab. */
 export function tabNameId(tabKey: string): string {
@@ -23,12 +24,12 @@ interface TabLabelProps {
 /** One tab of the strip: what it shows, whether that is out of date, and the button that closes it. */
 export const TabLabel = memo(function TabLabel({ tabKey, isShown }: TabLabelProps) {
   const label = useRef<HTMLSpanElement>(null);
-  const { dispatch } = useContext(TabsContext.storeContext);
+  const closeTab = useCloseTab();
   const title = useStoreSelector(TabsContext, state => getSelectedTab(state, tabKey)?.title ?? '');
   const path = useStoreSelector(TabsContext, state => tablePathText(getSelectedTab(state, tabKey)?.tablePath ?? ''));
   const staleReason = useStoreSelector(TabsContext, state => staleReasonOf(getSelectedTab(state, tabKey)));
   const isBusy = useStoreSelector(TabsContext, state => isLoading(getSelectedTab(state, tabKey)));
-  const close = useCallback(() => dispatch({ type: 'CLOSE_TAB', tabKey }), [dispatch, tabKey]);
+  const close = useCallback(() => closeTab(tabKey), [closeTab, tabKey]);
 
   // The strip has no bar to scroll with, and another title takes another room.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above

@@ -124,6 +124,11 @@ test('the user sees Python, and JavaScript is sent; what comes back stays until 
   expect(screen.getByRole('region', { name: 'Operation failed' }).textContent).toContain('"TableName": "Notes"');
   await user.click(button('Clear'));
   expect(screen.queryByRole('region')).toBeNull();
+
+  // Nobody knows whether the item is still there.
+  fake.onInvoke('EXECUTE_OPERATION', () => ({ error: { message: 'The line broke off', outcome: 'unknown' } }));
+  await user.click(button('Run'));
+  expect(screen.getByRole('region', { name: 'Operation got no answer' })).toBeTruthy();
 });
 
 test('a transaction is sent with the name of its table, once it is right', async () => {

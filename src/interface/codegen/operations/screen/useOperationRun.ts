@@ -31,10 +31,11 @@ export function useOperationRun(tablePath: string) {
       const { error, params } = reply;
       if (isWrite && (!error || error.outcome === 'unknown')) refetchTables(tabs, [tablePath]);
       if (error) {
+        const title = `${subject} ${error.outcome === 'unknown' ? 'got no answer' : 'failed'}`;
         // Where it happened in the program's own code would hide why; the details have it.
         const shown = { ...error, stack: undefined };
-        setResult({ title: `${subject} failed`, data: { error: shown, params } });
-        notifyError(error, `${subject} failed`, () => ({ type: 'SHOW_MODAL', data: { error }, params }));
+        setResult({ title, data: { error: shown, params } });
+        notifyError(error, title, () => ({ type: 'SHOW_MODAL', data: { error }, params }));
       } else {
         setResult({ title: `${subject} result`, data: reply.result ?? {} });
         notifySuccess(`${subject} succeeded!`);

@@ -1,0 +1,30 @@
+import type { ItemOperation } from '../../../shared/protocol/tables';
+import { tableNameAmong } from '../../../shared/text/tablePath';
+import { notifyInfo, withdrawNoticeWhen } from '../../state/Notifications';
+import type { ItemOperationsAction, ItemOperationsState } from '../../state/operations';
+import { getSelectedTab } from '../../state/tabs';
+import type { Store } from '../../utils/createStore';
+import type { TabsStore } from '../root/TabsStore';
+
+interface Stores {
+  tabs: TabsStore;
+  queue: Store<ItemOperationsState, ItemOperationsAction>;
+}
+
+const SUBJECT = 'changes out of view';
+
+/** Tells of tables out of view whose changes wait to be saved, unless none does. */
+export function tellWaitingChanges({ tabs, queue }: Stores, isMeant: (tablePath: string) => boolean, start = ''): void {
+  const isWaiting = ({ isLoading, undoOf }: ItemOperation) => !isLoading && !undoOf;
+  const pathsOfWaiting = () =>
+    new Set(queue.getState().enqueued.flatMap(write => (isWaiting(write) ? write.tablePath : [])));
+  const paths = [...pathsOfWaiting()].filter(isMeant);
+  if (paths.length === 0) return;
+  const shownPath = () => getSelectedTab(tabs.getState())?.tablePath ?? '';
+  const names = paths.map(path => tableNameAmong(path, [...paths, shownPath()]));
+  const advice = paths.length === 1 ? 'open that table' : 'open these tables';
+  const text = `${start}Changes of ${names.join(', ')} still wait: ${advice} to save them.`;
+  notifyInfo(text, undefined, SUBJECT);
+  const isOver = () => paths.includes(shownPath()) || !paths.every(path => pathsOfWaiting().has(path));
+  withdrawNoticeWhen(isOver, 'info', SUBJECT);
+}
