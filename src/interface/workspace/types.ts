@@ -88,6 +88,8 @@ export interface UpdatesManager {
     place: { tablePath: string; keySchema?: readonly KeySchemaElement[] | undefined },
     edit: { item: Item; unedited?: Item | undefined; opened: OpenedItem; isLate?: boolean; source: 'grid' | 'editor' },
   ): string;
+  /** The key by which an item can be known again: it had this one first, as far as that is known. */
+  firstKeyOf(tablePath: string, key: Item): Item;
   /** For a value that was typed again as it waits: whoever was told that others have changed it has decided. */
   retype(tablePath: string, row: Item, attribute: string): void;
   /** Enqueues the deletion of any number of rows at the price of one. Returns the ids of the writes. */

@@ -6,7 +6,7 @@ import { findDataTab, keyAttributeNames } from '../../state/tabs';
 import type { UpdatesManager } from '../types';
 import { createPendingEdits } from './createPendingEdits';
 import { createUndoRuns } from './createUndoRuns';
-import { movesOfHistory } from './keyMoves';
+import { firstKeyOf, movesOfHistory } from './keyMoves';
 import { listenToWrites } from './listenToWrites';
 import type { PendingContext, PendingServices } from './PendingServices';
 import { BEING_SAVED } from './planning/EditedTable';
@@ -60,6 +60,7 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
       return edits.edit({ tablePath }, { ...change, source: source === 'editor' ? 'editor' : 'grid' }).id;
     },
     editElsewhere: (place, edit) => edits.editElsewhere(place, edit).id,
+    firstKeyOf: (tablePath, key) => firstKeyOf(key, tablePath, context.keyMoves),
     retype: edits.retype,
     deleteRows: edits.deleteRows,
     discardRow(tablePath, row, isOneOfMany) {

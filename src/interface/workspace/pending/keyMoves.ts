@@ -22,6 +22,15 @@ export function movesOfHistory(history: ItemHistoryState): KeyMove[] {
   });
 }
 
+/** The key that an item had first which has this one now: others may have its keys by now. */
+export function firstKeyOf(key: Item, tablePath: string, moves: readonly KeyMove[]): Item {
+  let first = key;
+  for (const move of moves.toReversed()) {
+    if (move.tablePath === tablePath && keyFingerprint(move.to) === keyFingerprint(first)) first = move.from;
+  }
+  return first;
+}
+
 /** The key that an item has now which had this one at a time. */
 export function latestKeyOf(
   key: Item,

@@ -49,14 +49,6 @@ export function draftFor(
   return draftOfText(String(value), { ...emptied, commonType });
 }
 
-/**
- * What was typed into a cell before is of no interest once it has got its text. An item that waits to be added may have the
- * key of a stored one.
- */
-export function offerOf({ identity, column, opened }: EditedCell): string {
-  return `typed ${identity} ${column.key}${opened.addition ? ' new' : ''}`;
-}
-
 export function excerptOf(text: string): string {
   return text.length > MAX_EXCERPT ? `"${text.slice(0, MAX_EXCERPT)}…"` : `"${text}"`;
 }

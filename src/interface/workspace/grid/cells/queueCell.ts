@@ -1,5 +1,5 @@
 import { messageOf } from '../../../../shared/text/causes';
-import { attributeValuesEqual, keyOfItem, ownMember } from '../../../../shared/values';
+import { attributeValuesEqual, keyFingerprint, keyOfItem, normalizeItem, ownMember } from '../../../../shared/values';
 import { notifyInfo, notifyWarning, withdrawNoticeWhen } from '../../../state/Notifications';
 import { keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { dismissToast } from '../../../ui';
@@ -9,7 +9,7 @@ import type { ShownRows } from '../../pending/rows/ShownRows';
 import type { UpdatesManager } from '../../types';
 import type { RowIdentities } from '../rows/useRowIdentities';
 import type { RowSelection } from '../rows/useRowSelection';
-import { type EditedCell, excerptOf, imageOf, offerOf } from './editedCell';
+import { type EditedCell, excerptOf, imageOf } from './editedCell';
 import { offerTypedText } from './offerTypedText';
 
 export interface CellRows {
@@ -51,7 +51,7 @@ export function queueCell(cell: EditedCell, rowIndex: number | undefined, place:
       withdrawNoticeWhen(() => !isWaiting(), 'info', waitingIn(tab.tablePath));
     }
     if (isUnchanged) updatesManager.retype(tab.tablePath, row, column.name);
-    dismissToast(offerOf(cell));
+    dismissToast(offerOf(cell, place));
     const saved = { ...cell, row: image, untouched: cell.draft };
     if (isGone || !shown || rows.changeOf(shown)?.state !== 'new') return saved;
     const identity = identities.of(image);
@@ -66,11 +66,20 @@ export function queueCell(cell: EditedCell, rowIndex: number | undefined, place:
 const changedSince = (name: string) =>
   `"${name}" changed since you opened this item, so nothing was queued. Open it again.`;
 
+/** What was typed into a cell before is of no interest once it has got its text. */
+function offerOf({ row, column, opened }: EditedCell, { tab, updatesManager }: CellRows): string {
+  const { addition } = opened;
+  const oldKey = addition?.oldKey === undefined ? undefined : normalizeItem(addition.oldKey);
+  const key = updatesManager.firstKeyOf(tab.tablePath, oldKey ?? keyOfItem(row, keyAttributeNames(tab.schema)));
+  // A new item may have the key of a stored one.
+  return JSON.stringify([tab.tablePath, keyFingerprint(key), column.key, addition !== undefined && !oldKey]);
+}
+
 /** Tells that the cell was left without saving. Its text can still be kept. */
 export function offerCellText(cell: EditedCell, place: CellRows): void {
   const item = formatKeyText(keyOfItem(cell.row, keyAttributeNames(place.tab.schema)));
   const message = `You left "${cell.column.name}" of ${item} without saving what you had typed: ${excerptOf(cell.draft.text)}`;
-  offerTypedText(message, { id: offerOf(cell), keep: () => keepText(cell, place) !== '' });
+  offerTypedText(message, { id: offerOf(cell, place), keep: () => keepText(cell, place) !== '' });
 }
 
 /** Gives the id of the write, or an empty text when it was refused. The table may be out of view by now. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { firstKeyOf } from '../keyMoves';
 import { followItem } from './followItem';
 
 test.each([
@@ -18,4 +19,10 @@ test.each([
     },
   );
   expect(followed).toMatchObject({ unedited: { client: 'K-1', no: 33 }, item: becomes });
+});
+
+test('an item is known again by its first key, also when another one has got it since', () => {
+  const move = (from: string, to: string) => ({ tablePath: 'visits', from: { at: from }, to: { at: to }, at: 1 });
+  const moves = [move('9:00', '10:00'), move('8:00', '9:00'), { ...move('7:00', '9:00'), tablePath: 'others' }];
+  expect(['9:00', '10:00'].map(at => firstKeyOf({ at }, 'visits', moves))).toEqual([{ at: '8:00' }, { at: '9:00' }]);
 });
