@@ -67,7 +67,7 @@ export const HistoryEntry = memo(function HistoryEntry(props: HistoryEntryProps)
         >
           {statement ?? keyText}
         </span>
-        {undoneBy && <span className="text-bar text-faint">{isBack ? 'undone, then brought back' : 'undone'}</span>}
+        {undoneBy && <span className="text-bar text-faint">{isBack ? 'undone, undo taken back' : 'undone'}</span>}
         {canCompare(entry) && (
           <Button size="xs" variant="ghost" onClick={() => compare(entry)}>
             Visual diff

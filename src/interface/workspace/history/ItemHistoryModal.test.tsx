@@ -86,7 +86,7 @@ test('a change whose undo was taken back is not called undone', () => {
     change('redo', { source: 'undo', undoOf: 'undo' }),
   ]);
   expect(entry('undo').getByText('undone')).toBeTruthy();
-  expect(entry('first').getByText('undone, then brought back')).toBeTruthy();
+  expect(entry('first').getByText('undone, undo taken back')).toBeTruthy();
 });
 
 test('"Undo last" goes on to earlier changes, and takes what was brought back as a change', async () => {

@@ -1,6 +1,6 @@
 import type { ItemHistoryEntry } from '../types';
 
-/** Of those, the newest first, whose undo was itself taken back: what they changed stands in the table again. */
+/** Of those, the newest first, whose undo was itself taken back. */
 export function broughtBackIds(entries: readonly ItemHistoryEntry[]): ReadonlySet<string> {
   const undone = new Set<string>();
   const broughtBack = new Set<string>();

@@ -87,8 +87,9 @@ function record(
       .filter(entry => !changesNothing(entry))
       .toReversed();
     const written = new Set(added.map(({ key }) => keyFingerprint(key)));
-    const isOutdated = ({ undoError, key }: ItemHistoryEntry) =>
-      undoError !== undefined && written.has(keyFingerprint(key));
+    // What stood in the way of a changed key may be told at the other of its two entries.
+    const concerned = new Set(former.flatMap(({ id, key }) => (written.has(keyFingerprint(key)) ? writeIdOf(id) : [])));
+    const isOutdated = ({ undoError, id }: ItemHistoryEntry) => undoError !== undefined && concerned.has(writeIdOf(id));
     const rest = former.map(entry => (isOutdated(entry) ? withoutUndoError(entry) : entry));
     const all = [...added.map(entry => ({ id: randomId(2), at: now, ...entry })), ...rest];
     // Taking back a large batch must not push out what is still to be taken back.

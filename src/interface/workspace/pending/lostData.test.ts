@@ -1800,3 +1800,69 @@ test('an item that the tab no longer shows is changed only where it was edited',
   expect(table.rows()).toEqual([{ id: 'b' }]);
   expect(await table.stored()).toEqual({ a: { ...note, status: 'done' }, b: { id: 'b' } });
 });
+
+test('a value of somebody else under a change that waits is told when its row is deleted', async () => {
+  table = await openEditedTable([{ id: 'a' }]);
+  table.edit('a', { total: 1 });
+  await table.put({ id: 'a', total: 2 });
+  await table.fetch();
+  table.manager.deleteRows(NOTES, table.rows());
+  await table.save();
+  expect(lostNames()).toEqual([['total']]);
+});
+
+test('a row that waits to be deleted keeps its key and its change when an undo gives its item another one', async () => {
+  table = await openEditedTable([{ id: 'a' }]);
+  table.edit('a', { id: 'b' });
+  await table.save();
+  const [moved] = table.history.getState().entries[NOTES]!;
+  await undo(moved!);
+  table.edit('a', { total: 1 });
+  table.manager.deleteRows(NOTES, table.rows());
+  await undo(table.history.getState().entries[NOTES]![0]!);
+  expect(table.rows()).toEqual([{ id: 'b', total: 1 }]);
+  expect(table.looks()).toEqual([['b', 'deleted']]);
+  table.manager.discardRow(NOTES, table.row('b'));
+  await table.save();
+  expect(await table.stored()).toEqual({ b: { id: 'b', total: 1 } });
+});
+
+test('a change is not called undone while the item has it that somebody else has added again', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { total: 1 });
+  await table.save();
+  table.manager.deleteRows(NOTES, table.rows());
+  await table.save();
+  await table.put({ ...note, total: 1 });
+  const change = () => table.history.getState().entries[NOTES]!.at(-1)!;
+  for (const isForced of [false, true]) await undo(change(), isForced);
+  expect(await table.stored()).toEqual({ a: { ...note, total: 1 } });
+  expect(change().undoneBy).toBeUndefined();
+});
+
+test('earlier changes of an item that the user has brought back can be undone', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { total: 1 });
+  await table.save();
+  await table.remove('a');
+  table.edit('a', { owner: 'me' });
+  await table.save();
+  vi.mocked(notifyConflicts).mock.lastCall![1]('mine');
+  await table.settle();
+  await undo(table.history.getState().entries[NOTES]!.at(-1)!);
+  expect(await table.stored()).toEqual({ a: { ...note, owner: 'me' } });
+});
+
+test('a changed key of a deleted item is no longer called refused once the item is back', async () => {
+  table = await openEditedTable([{ id: 'a' }]);
+  table.edit('a', { id: 'b' });
+  await table.save();
+  table.manager.deleteRows(NOTES, table.rows());
+  await table.save();
+  const entries = () => table.history.getState().entries[NOTES]!;
+  const halves = () => entries().slice(-2);
+  for (const half of halves()) await undo(half);
+  expect(halves().every(({ undoError }) => undoError)).toBe(true);
+  await undo(entries()[0]!);
+  expect(halves().some(({ undoError }) => undoError)).toBe(false);
+});

@@ -70,6 +70,9 @@ test('the notice of a conflict knows what the rows have shown since', async () =
   await table.put({ id: 'b', total: 3 });
   await save();
   expect(said()).toContain('One of them was deleted there');
+  await table.remove('b');
+  await act(() => table.fetch());
+  expect(said()).toContain('2 were deleted there');
   await table.put({ id: 'b', total: 4 });
   await act(() => table.fetch());
   expect(said()).toContain('One of them was deleted there');

@@ -3,16 +3,16 @@ import { applyUpdateExpression, UnsupportedUpdateError } from '../../../shared/u
 import type { Item } from '../../../shared/values';
 
 /** What the item will be once the write is saved. The same object for the same write and the same stored item. */
-export function pendingImageOf(write: ItemOperation, stored: Item = {}): Item {
+export function pendingImageOf(write: ItemOperation, stored?: Item): Item {
   switch (write.operationType) {
     case 'PUT':
       return write.params.Item;
     case 'UPDATE':
-      return updatedItem(write.params, stored);
+      return updatedItem(write.params, stored ?? write.params.Key);
     case 'DELETE':
-      return stored;
+      return stored ?? {};
     default:
-      return write.params.TransactItems.find(({ Put }) => Put)?.Put?.Item ?? stored;
+      return write.params.TransactItems.find(({ Put }) => Put)?.Put?.Item ?? stored ?? {};
   }
 }
 
@@ -28,7 +28,7 @@ function updatedItem(request: UpdateRequest, stored: Item): Item {
 
 function applyUpdate(request: UpdateRequest, stored: Item): Item {
   try {
-    return applyUpdateExpression({ ...stored, ...request.Key }, request);
+    return applyUpdateExpression(stored, request);
   } catch (error) {
     // Only the table can tell what comes of it.
     if (error instanceof UnsupportedUpdateError) return stored;

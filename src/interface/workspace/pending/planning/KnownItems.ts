@@ -1,4 +1,4 @@
-import { type Item, keyFingerprint } from '../../../../shared/values';
+import { attributeValuesEqual, type Item, keyFingerprint } from '../../../../shared/values';
 import { halfBeside, inOrder } from '../../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../../types';
 
@@ -91,7 +91,8 @@ export class KnownItems {
   add(changes: readonly Change[], undoOf: string | undefined): string[] {
     if (changes.length === 0 || changes.some(change => this.#writes.has(change.id) || !isKnown(change))) return [];
     const undone = undoOf === undefined ? undefined : this.#writes.get(undoOf);
-    const left = changes.map(change => this.#leave(change));
+    const isAddition = changes.length === 1 && !undone;
+    const left = changes.map(change => this.#leave(change, isAddition));
     const places = changes.map(({ key, after, afterUnknown }, index): Place => {
       // An item that gets another key comes to the first place from the last one. Its undo goes the other way.
       const comes = undone ? undone.places.at(-1 - index)?.before : left.at(-1 - index);
@@ -129,12 +130,13 @@ export class KnownItems {
     return this.add([{ id, key: place, before: isHere ? (came.after ?? {}) : undefined, after: before }], entry.id);
   }
 
-  #leave({ key, before }: Change): KnownItem | undefined {
+  #leave({ key, before, after }: Change, isAddition: boolean): KnownItem | undefined {
     const identity = keyFingerprint(key);
     const item = this.#here.get(identity);
     this.#here.delete(identity);
     if (before) return item ?? { key, isHere: true, moves: [] };
-    // Somebody else has taken it away.
+    // Somebody else has taken it away. The user may bring it back with a change.
+    if (item && isAddition && haveValueInCommon(item, after)) return item;
     if (item) item.isHere = false;
     return undefined;
   }
@@ -163,6 +165,11 @@ export class KnownItems {
     if (isMoved) moves.push(write);
     return [];
   }
+}
+
+function haveValueInCommon({ key, image = {} }: KnownItem, added: Item = {}): boolean {
+  const names = Object.keys(image).filter(name => !Object.hasOwn(key, name));
+  return names.some(name => Object.hasOwn(added, name) && attributeValuesEqual(image[name], added[name]));
 }
 
 function itemsOf(places: readonly Place[]): Set<KnownItem> {

@@ -1,8 +1,11 @@
+import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { countOf } from '../../../../shared/text/countOf';
 import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
 import type { NewWrite } from '../../../state/operations';
+import { pendingImageOf } from '../pendingImageOf';
 import { EditedTable } from './EditedTable';
 import { writeOfRow } from './findEditedItem';
+import { transferChanges } from './transferChanges';
 import { type Notice, noticeOfRefusal, type Origin, type PendingState, refuse, type WritePlan } from './WritePlan';
 
 export interface ItemDeletion {
@@ -83,8 +86,17 @@ function planDeletion(table: EditedTable, { id, row }: ItemDeletion, loaded: Ite
     params: key,
     options: { place: tab?.place, source: 'grid', replaces: previous },
   };
-  const seen = previous ? table.state.origins.get(previous.id) : { item: loaded, whole: loaded };
+  const seen = previous ? originOfChanged(table.state, previous) : { item: loaded, whole: loaded };
   // What is not loaded now may have changed since it was known.
   const origin = table.source.complete ? seen : seen && { item: seen.item };
   return { item, id, dropped, added: [added], origin };
+}
+
+/** The row has shown the user's own values also where others have changed the same since. */
+function originOfChanged({ origins }: PendingState, change: ItemOperation): Origin | undefined {
+  const origin = origins.get(change.id);
+  if (!origin?.whole || origin.told?.isSeen) return origin;
+  const { item, whole, unseen = [] } = origin;
+  const { conflicts } = transferChanges({ from: item, to: pendingImageOf(change, item), onto: whole });
+  return { ...origin, unseen: [...unseen, ...conflicts] };
 }

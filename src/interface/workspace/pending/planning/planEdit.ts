@@ -59,7 +59,9 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
       notices: [{ kind: 'info', text: 'No attribute changed, so this item has nothing to save.' }],
     };
   }
-  const isWaiting = ({ enqueued }: PendingState) => enqueued.some(write => write.id === id && !write.isLoading);
+  // An undo may give the item the key that it was to get.
+  const isWaiting = ({ enqueued }: PendingState) =>
+    enqueued.some(write => write.id === id && !write.isLoading && write.operationType === form.operationType);
   const { tablePath, tab } = table.state;
   const madeAmong = previous?.madeAmong ?? (tab && rowsIdentity(tab));
   const options = { place: (previous ?? tab)?.place, source, madeAmong, ...form.options };

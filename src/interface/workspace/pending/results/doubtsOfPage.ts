@@ -85,7 +85,7 @@ export function historiesOf(changes: readonly Change[], keyNames: readonly strin
 }
 
 /** Whether the rows should be all items of the table, so that each one that is missing needs an explanation. */
-function isWholeTable(tab: TabRecord): boolean {
+export function isWholeTable(tab: TabRecord): boolean {
   const { rowsRequest, isStreaming, lastEvaluatedKey } = tab;
   if (isStreaming || lastEvaluatedKey || !rowsRequest || rowsRequest.sql !== undefined) return false;
   return asksForAllItems(tab);

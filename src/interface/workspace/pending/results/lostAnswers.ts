@@ -55,8 +55,11 @@ function savedBefore(answer: ItemOperationResult, origin: Item | undefined): Ite
   if (operationType === 'DELETE') return storedItem || !origin ? undefined : { Attributes: origin };
   // The new place may hold a mere copy, as long as the old one holds the item.
   if (!storedItem || (keyChange && !isOldItemGone(answer.error))) return undefined;
+  const wanted = pendingImageOf(answer, origin);
+  // An undo that brings an item back does so without a change, which the one that is there may have.
+  if (operationType === 'PUT' && answer.undoForce && !attributeValuesEqual(storedItem, wanted)) return undefined;
   // Another item may have the key and some attributes in common with one that was written as a whole.
-  const changes = diffAttributes(operationType === 'UPDATE' ? origin : {}, pendingImageOf(answer, origin));
+  const changes = diffAttributes(operationType === 'UPDATE' ? origin : {}, wanted);
   const isSaved = changes.every(({ attribute, after }) =>
     attributeValuesEqual(ownMember(storedItem, attribute), after),
   );

@@ -72,7 +72,7 @@ export function lostAttributes(write: ItemOperationResult, origin = originOfUndo
   }
   const replaced = result?.Attributes;
   if (operationType !== 'DELETE') return lostFrom(replaced, item, pendingImageOf(write, replaced));
-  const names = lostFrom(replaced, { ...whole, ...item }, {});
+  const names = lostFrom(replaced, { ...withAttributesOf({}, whole ?? {}, unseen), ...item }, {});
   // Who deletes a row that has only some attributes does so without knowing the others.
   return whole ? names : names.filter(name => Object.hasOwn(item, name));
 }

@@ -4,6 +4,7 @@ import { ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/ta
 import { rowSourceOf } from '../../rowSource';
 import { pendingImageOf } from '../pendingImageOf';
 import { changedKeys } from '../queuedWrites';
+import { isWholeTable } from './doubtsOfPage';
 import type { Conflict } from './notifyConflicts';
 
 /**
@@ -16,20 +17,25 @@ export function waitingConflicts(
   tab?: TabRecord,
 ): Conflict[] {
   const waiting = new Map(enqueued.flatMap(write => (write.isLoading ? [] : [[write.id, write]])));
-  const rows = tab && rowsOf(tab, conflicts);
-  return conflicts.flatMap(conflict => {
+  const open = conflicts.flatMap(conflict => {
     const write = waiting.get(conflict.write.id);
-    if (!write) return [];
-    const { names, seen } = conflict;
-    const row = rows?.get(changedKeys(conflict.write)[0]!);
+    return write ? [{ ...conflict, write }] : [];
+  });
+  const rows = tab && rowsOf(tab, open);
+  const areAllShown = tab !== undefined && rowSourceOf(tab).complete && isWholeTable(tab);
+  return open.flatMap((conflict): Conflict[] => {
+    const { write, names, seen } = conflict;
+    const [key] = changedKeys(write);
+    const row = key && rows?.get(key);
     const isNewer = row !== undefined && !conflict.rows?.includes(row);
-    const stored = isNewer ? row : conflict.stored;
-    if (!stored) return [{ ...conflict, write }];
+    const isGone = areAllShown && !row && conflict.rows?.some(Boolean);
+    const stored = isNewer ? row : isGone ? undefined : conflict.stored;
+    if (!stored) return [{ ...conflict, stored }];
     // An item may also be again as the user saw it.
     const agreeing = [pendingImageOf(write, stored), ...(isNewer ? [seen ?? {}] : [])];
     const isSettled = (name: string) =>
       agreeing.some(item => attributeValuesEqual(ownMember(item, name), ownMember(stored, name)));
-    return names.every(isSettled) ? [] : [{ ...conflict, write, stored, isLost: false }];
+    return names.every(isSettled) ? [] : [{ ...conflict, stored, isLost: false }];
   });
 }
 

@@ -46,8 +46,5 @@ export function useShownRows(
 }
 
 function writtenNames(write: ItemOperation): string[] {
-  const change = write.replaces ?? write;
-  return Object.keys(
-    change.operationType === 'UPDATE' ? pendingImageOf(change, change.params.Key) : pendingImageOf(change),
-  );
+  return Object.keys(pendingImageOf(write.replaces ?? write));
 }
