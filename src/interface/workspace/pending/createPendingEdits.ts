@@ -1,5 +1,5 @@
 import type { ItemOperation, KeySchemaElement } from '../../../shared/protocol/tables';
-import { parseTablePath } from '../../../shared/text/tablePath';
+import { parseTablePath, tableNameAmong } from '../../../shared/text/tablePath';
 import { type Item, keyOfItem } from '../../../shared/values';
 import { notifyError, notifyInfo, notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
 import { createTab, findDataTab, getSelectedTab, type ItemPlace, type TabRecord } from '../../state/tabs';
@@ -107,10 +107,7 @@ export function createPendingEdits({
     const isSeen = () =>
       shownPath() === tablePath || !queue.getState().enqueued.some(({ id, isLoading }) => id === writeId && !isLoading);
     if (isSeen()) return;
-    const { tableName, profileName, region } = parseTablePath(tablePath);
-    const otherPath = shownPath();
-    const isAmbiguous = otherPath !== undefined && parseTablePath(otherPath).tableName === tableName;
-    const name = isAmbiguous ? `${tableName} (${profileName}, ${region})` : tableName;
+    const name = tableNameAmong(tablePath, [shownPath() ?? '']);
     const text = `Your change to an item of ${name} waits to be saved. Open that table to save it.`;
     notifyInfo(text, undefined, waitingIn(tablePath));
     withdrawNoticeWhen(isSeen, 'info', waitingIn(tablePath));

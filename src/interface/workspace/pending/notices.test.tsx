@@ -40,6 +40,11 @@ test('the notice of failed changes follows those that still wait as they failed'
   expect(said()).toContain(`3 operations failed and stay queued for retry. ${reason}`);
   discard('a');
   expect(said()).toContain('2 operations failed');
+  const show = (tableKey: string) => act(() => table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey }));
+  show('local#eu-west-1#copies');
+  expect(said()).toContain('notesShow all failures2 operations failed');
+  show(NOTES);
+  expect(said()).not.toContain('notesShow');
   act(() => void table.edit('b', { id: 'free' }));
   expect(said()).toContain('1 operation failed and stays queued');
   await table.remove('c');

@@ -19,7 +19,7 @@ import { useStoreSelector } from '../../../utils/createReducerContext';
 import { pendingImageOf } from '../pendingImageOf';
 import { namesText } from '../planning/findEditedItem';
 import { comparisonOf, keyText } from './comparisonOf';
-import { useEnd } from './notifyOpen';
+import { TableOutOfView, useEnd } from './notifyOpen';
 import { conflictsOf } from './notifySave';
 import { waitingConflicts } from './waitingConflicts';
 
@@ -85,6 +85,7 @@ function ConflictNotice({ id, conflicts, choices: { mine, theirs } }: ConflictNo
       ];
   return (
     <>
+      <TableOutOfView tablePath={conflicts[0]?.write.tablePath ?? ''} />
       {conflictText(open)}
       <span className="mt-2 flex flex-wrap gap-2">
         <DetailsButton

@@ -11,8 +11,10 @@ const MAX_NAMED_REASONS = 3;
 
 /** Tells of writes of one table that failed, as long as they wait to be tried again. `isSingle` says that one was sent. */
 export function notifyFailures(failures: readonly ItemOperationResult[], isSingle = false): void {
+  const { tablePath = '' } = failures[0] ?? {};
   notifyOpen({
-    id: failuresOf(failures[0]?.tablePath ?? ''),
+    id: failuresOf(tablePath),
+    tablePath,
     kind: 'error',
     title: isSingle ? 'Operation Failed' : 'Show all failures',
     openOf: operations => stillFailed(failures, operations),

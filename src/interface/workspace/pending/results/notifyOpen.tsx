@@ -1,13 +1,16 @@
 import { type ReactNode, useLayoutEffect, useMemo } from 'react';
+import { tableNameAmong } from '../../../../shared/text/tablePath';
 import { DetailsButton } from '../../../state/DetailsButton';
 import type { ShowModal } from '../../../state/errorModal';
 import { ItemOperationsContext, type ItemOperationsState } from '../../../state/operations';
+import { getSelectedTab, TabsContext } from '../../../state/tabs';
 import { dismissToast, showToast } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 
 export interface OpenNotice<T> {
   /** The next notice with the same one takes its place. */
   id: string;
+  tablePath: string;
   kind: 'error' | 'warning';
   /** Those of which there is still something to say. */
   openOf: (operations: ItemOperationsState) => readonly T[];
@@ -22,13 +25,14 @@ export function notifyOpen<T>(notice: OpenNotice<T>): void {
   showToast(<OpenText {...notice} />, { id, kind });
 }
 
-function OpenText<T>({ id, title, openOf, textOf, details }: OpenNotice<T>): ReactNode {
+function OpenText<T>({ id, tablePath, title, openOf, textOf, details }: OpenNotice<T>): ReactNode {
   const operations = useStoreSelector(ItemOperationsContext, state => state);
   const open = useMemo(() => openOf(operations), [openOf, operations]);
   useEnd(open.length === 0, id);
   if (open.length === 0) return null;
   return (
     <>
+      <TableOutOfView tablePath={tablePath} />
       {title && <strong className="block font-semibold">{title}</strong>}
       {textOf(open)}
       <span className="mt-2 flex">
@@ -36,6 +40,13 @@ function OpenText<T>({ id, title, openOf, textOf, details }: OpenNotice<T>): Rea
       </span>
     </>
   );
+}
+
+/** Names the table of a notice while another one is shown, which may have items with the same keys. */
+export function TableOutOfView({ tablePath }: { tablePath: string }): ReactNode {
+  const shownPath = useStoreSelector(TabsContext, state => getSelectedTab(state)?.tablePath);
+  if (shownPath === tablePath) return null;
+  return <strong className="block font-semibold">{tableNameAmong(tablePath, [shownPath ?? ''])}</strong>;
 }
 
 /** Takes the toast away that the component stands in. */

@@ -107,8 +107,10 @@ function isBehindAnother({ keyChange, error }: ItemOperationResult): boolean {
 
 /** Tells of changes that now wait on top of what others have written. */
 function notifyMoves(moved: readonly ComparedWrite[]): void {
+  const { tablePath = '' } = moved[0]?.failure ?? {};
   notifyOpen({
-    id: movesOf(moved[0]?.failure.tablePath ?? ''),
+    id: movesOf(tablePath),
+    tablePath,
     kind: 'warning',
     openOf: ({ enqueued }) => {
       const waiting = new Set(enqueued.flatMap(({ id, isLoading }) => (isLoading ? [] : id)));
