@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import type { FetchParams } from '../../../shared/protocol/tables';
 import { type Item, itemToAttributeValues } from '../../../shared/values';
@@ -62,6 +62,44 @@ test.each([
 
   expect(table.edit('a', { id: 'b' })).toBe('');
   expect(notifyWarning).toHaveBeenCalledWith(expect.stringContaining('its key cannot be changed'));
+});
+
+describe('when somebody else moves an item away and puts another one in its place', () => {
+  const rex = { id: 'a', pet: 'Rex', owner: 'Smith', work: 'surgery', status: 'planned' };
+  const luna = { id: 'a', pet: 'Luna', owner: 'Jones', work: 'nails', status: 'planned' };
+
+  test.each([
+    { change: { status: 'cancelled' }, isRead: true },
+    { change: { status: 'cancelled' }, isRead: false },
+    { change: { id: 'b' }, isRead: true },
+  ])('a change that waits is saved only when the user wants that: $change, read again: $isRead', async test => {
+    table = await openEditedTable([rex]);
+    for (const winner of ['theirs', 'mine'] as const) {
+      table.edit('a', test.change);
+      await table.put(luna);
+      if (test.isRead) await table.fetch();
+      for (let time = 0; time < 2; time++) await table.save();
+      expect(await table.stored()).toEqual({ a: luna });
+      vi.mocked(notifyConflicts).mock.lastCall![1](winner);
+      await table.settle();
+      expect(table.queue.getState().enqueued).toEqual([]);
+      const changed = { ...luna, ...test.change };
+      expect(await table.stored()).toEqual(winner === 'mine' ? { [changed.id]: changed } : { a: luna });
+      if (winner === 'mine') continue;
+      await table.put(rex);
+      await table.fetch();
+    }
+  });
+
+  test('an editor that was opened before is refused', async () => {
+    table = await openEditedTable([rex]);
+    const edit = { item: { ...rex, status: 'cancelled' }, unedited: rex, opened: table.opened('a') };
+    await table.put(luna);
+    await table.fetch();
+    expect(table.manager.editElsewhere({ tablePath: NOTES }, { ...edit, source: 'editor' })).toBe('');
+    expect(table.manager.editElsewhere({ tablePath: NOTES }, { ...edit, isLate: true, source: 'grid' })).toBe('');
+    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('it may be another one'));
+  });
 });
 
 test.each([

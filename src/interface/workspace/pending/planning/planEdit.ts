@@ -6,6 +6,7 @@ import { diffAttributes } from '../../updates/diffAttributes';
 import { EditedTable } from './EditedTable';
 import { type EditedItem, findEditedItem, namesText } from './findEditedItem';
 import { changedAttributes, comparedAttributes } from './guards';
+import { isOtherItem } from './isOtherItem';
 import { transferChanges, withAttributesOf } from './transferChanges';
 import { noticeOfRefusal, type PendingState, RefusedEdit, refuse, type WritePlan } from './WritePlan';
 import { insertItem, isPossible, moveItem, updateItem, type WriteForm } from './writeForms';
@@ -45,6 +46,12 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
   const names = retyped === undefined ? changed : [...changed, retyped];
   const found = findEditedItem(table, before && { item: before, row: unedited, isWhole, names, addedBy });
   if (found.stored && !isWhole) refuseChangedParts(table, names);
+  const wasWhole = edit.isWhole ?? table.source.complete;
+  if (before && found.shown && wasWhole && found.isComplete && isOtherItem(before, found.shown, table.keyNames)) {
+    throw refuse(
+      'The item has changed so much since you opened it that it may be another one, so nothing was queued. Open it again.',
+    );
+  }
   const edited = isLate && !found.previous ? asSeen(found, before, names) : found;
   const image = keepOtherChanges(edited, before, wanted);
   refuseOccupiedKey(table, edited, image);

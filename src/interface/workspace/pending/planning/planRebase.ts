@@ -1,10 +1,11 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { type Item, keyOfItem, valuesEqual } from '../../../../shared/values';
 import type { NewWrite } from '../../../state/operations';
-import { diffAttributes } from '../../updates/diffAttributes';
+import { type AttributeChange, diffAttributes } from '../../updates/diffAttributes';
 import { pendingImageOf } from '../pendingImageOf';
 import { EditedTable } from './EditedTable';
 import { changedAttributes } from './guards';
+import { isOtherItem } from './isOtherItem';
 import { transferChanges, withAttributesOf } from './transferChanges';
 import type { Origin, PendingState } from './WritePlan';
 import { insertItem, moveItem, updateItem, type WriteForm } from './writeForms';
@@ -16,6 +17,8 @@ export interface Rebase {
   stored: Item | undefined;
   /** Whose values count where both have changed an attribute. Without it, the save asks. */
   winner?: 'mine' | 'theirs' | undefined;
+  /** The user has changed the item, so that it is known to be the same. */
+  isOwn?: boolean;
   /** The attributes that the user was asked about, and may have typed anew since. */
   asked?: readonly string[] | undefined;
 }
@@ -27,6 +30,8 @@ export interface RebasePlan {
   origin?: Origin | undefined;
   /** The names of the attributes that both have changed, and nobody has decided about. Whoever deletes changes all. */
   conflicts: string[];
+  /** Whether another item may have the key now. The change then stays as it is. */
+  isOther?: boolean;
 }
 
 /** Decides how changes of one table move onto their items as these are now, which may have other keys. */
@@ -35,9 +40,12 @@ export function planRebases(state: PendingState, rebases: readonly Rebase[]): Re
   return rebases.map(rebase => planRebase(table, rebase));
 }
 
-function planRebase(table: EditedTable, { write, stored, winner, asked = [] }: Rebase): RebasePlan {
+function planRebase(table: EditedTable, { write, stored, winner, isOwn = false, asked = [] }: Rebase): RebasePlan {
   if (!stored) return planReturn(table, { write, winner });
-  const { item: from = stored, unseen } = table.state.origins.get(write.id) ?? {};
+  const { item: from = stored, whole, unseen } = table.state.origins.get(write.id) ?? {};
+  if (!winner && !isOwn && whole && isOtherItem(whole, stored, table.keyNames)) {
+    return { conflicts: diffAttributes(from, pendingImageOf(write, from)).map(nameOf), isOther: true };
+  }
   const { item, conflicts: changed } = transferChanges({ from, to: pendingImageOf(write, from), onto: stored });
   // Only the user's own undo gives an item another key.
   const conflicts = changed.filter(name => !table.keyNames.includes(name));
@@ -51,12 +59,14 @@ function planRebase(table: EditedTable, { write, stored, winner, asked = [] }: R
   };
 }
 
+const nameOf = ({ attribute }: AttributeChange) => attribute;
+
 /** Brings a deleted item back with the change, when the user wants it and all of it is known. */
 function planReturn(table: EditedTable, { write, winner }: Omit<Rebase, 'stored'>): RebasePlan {
   const { item: from = {}, whole } = table.state.origins.get(write.id) ?? {};
   const to = pendingImageOf(write, from);
   if (winner === 'theirs') return { conflicts: [] };
-  if (!winner || !whole) return { conflicts: diffAttributes(from, to).map(({ attribute }) => attribute) };
+  if (!winner || !whole) return { conflicts: diffAttributes(from, to).map(nameOf) };
   return {
     write: writeAgain(write, insertItem(table, transferChanges({ from, to, onto: whole }).item)),
     conflicts: [],

@@ -42,7 +42,7 @@ export function moveOntoStored(
     const write = changes.get(key);
     if (write) changed.set(write, stored);
   }
-  const rebases = Array.from(changed, ([write, stored]): Rebase => ({ write, stored })).filter(
+  const rebases = Array.from(changed, ([write, stored]): Rebase => ({ write, stored, isOwn: areOwn })).filter(
     ({ write, stored }) => diffAttributes(origins.get(write.id)?.whole, stored).length > 0,
   );
   if (rebases.length > 0) edits.rebase(tablePath, rebases);

@@ -35,6 +35,8 @@ export interface Conflict {
   names: readonly string[];
   /** Whether the first of them was absent from the item that the user saw: it may only not have been loaded. */
   isAdded?: boolean;
+  /** Whether another item may have the key now. */
+  isOther?: boolean;
   /** Whether the item is gone and cannot come back, since only some of its attributes were loaded. */
   isLost?: boolean;
   /** As the tabs showed it when the user was told. */
@@ -139,6 +141,8 @@ function textOfSeveral(first: Conflict, conflicts: readonly Conflict[]): string 
   const place = conflicts.length > 1 ? `in ${formatCount(conflicts.length)} items` : `in item ${keyText(first.write)}`;
   const text = `Nothing was saved where the table holds something else than you saw: ${names} ${place}.`;
   const gone = conflicts.filter(({ stored }) => !stored);
+  if (conflicts.some(({ isOther }) => isOther))
+    return `${text} In ${conflicts.length > 1 ? 'some of them' : 'it'}, ${OTHER_ITEM}`;
   if (gone.length === 0) return text;
   const event = gone.length === 1 ? 'One of them was deleted there' : `${formatCount(gone.length)} were deleted there`;
   const lost = gone.filter(({ isLost }) => isLost).length;
@@ -147,7 +151,7 @@ function textOfSeveral(first: Conflict, conflicts: readonly Conflict[]): string 
   return `${text} ${event}, and ${returning}would come back with "Save mine".`;
 }
 
-function textOfOne({ write, seen, stored, names: [name = ''], isAdded, isLost }: Conflict): string {
+function textOfOne({ write, seen, stored, names: [name = ''], isAdded, isOther, isLost }: Conflict): string {
   const start = `Your change of item ${keyText(write)} is not in the table:`;
   if (isLost) {
     return `${start} the item was deleted there meanwhile. Only some of its attributes were loaded, so it cannot be saved as a new one.`;
@@ -161,11 +165,15 @@ function textOfOne({ write, seen, stored, names: [name = ''], isAdded, isLost }:
   const seenPair = [excerptOf(held, before ?? wanted), excerptOf(wanted, before ?? held)] as const;
   const isSame = seenPair[0] === seenPair[1];
   const [theirs, mine] = isSame ? [excerptOf(held, wanted), excerptOf(wanted, held)] : seenPair;
-  const reason = isAdded ? 'has a value there that you did not see' : 'was changed there meanwhile';
+  const reason = isOther
+    ? `${OTHER_ITEM} Look at "${name}".`
+    : `"${name}" ${isAdded ? 'has a value there that you did not see' : 'was changed there meanwhile'}.`;
   // Where both look the same, one may be the text "2" and the other the number.
   const [theirType, myType] = theirs === mine ? [typeNameOf(held), typeNameOf(wanted)] : ['', ''];
-  return `${start} "${name}" ${reason}. The table holds ${theirType}${theirs}, yours is ${myType}${mine}.`;
+  return `${start} ${reason} The table holds ${theirType}${theirs}, yours is ${myType}${mine}.`;
 }
+
+const OTHER_ITEM = 'so much has changed there meanwhile that it may be another item.';
 
 function typeNameOf(value: LosslessValue | undefined): string {
   const name = TYPE_NAMES[attributeTypeOf(value)];

@@ -50,7 +50,8 @@ export function settleConflicts(
     const names = plans[index]?.conflicts ?? [];
     const { item = {}, whole } = origins.get(each.write.id) ?? {};
     const isAdded = !Object.hasOwn(item, names[0] ?? '');
-    return names.length > 0 ? [{ ...each, names, isAdded, isLost: !each.stored && !whole }] : [];
+    const isOther = plans[index]?.isOther ?? false;
+    return names.length > 0 ? [{ ...each, names, isAdded, isOther, isLost: !each.stored && !whole }] : [];
   });
   const moved = compared.filter((_, index) => plans[index]?.write && plans[index].conflicts.length === 0);
   if (moved.length > 0) notifyMoves(moved);

@@ -32,7 +32,7 @@ export function waitingConflicts(
     const stored = isNewer ? row : isGone ? undefined : conflict.stored;
     if (!stored) return [{ ...conflict, stored }];
     // An item may also be again as the user saw it.
-    const agreeing = [pendingImageOf(write, stored), ...(isNewer ? [seen ?? {}] : [])];
+    const agreeing = [pendingImageOf(write, stored), ...(isNewer && !conflict.isOther ? [seen ?? {}] : [])];
     const isSettled = (name: string) =>
       agreeing.some(item => attributeValuesEqual(ownMember(item, name), ownMember(stored, name)));
     return names.every(isSettled) ? [] : [{ ...conflict, stored, isLost: false }];
