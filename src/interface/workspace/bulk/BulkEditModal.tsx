@@ -114,8 +114,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
               <p className="wrap-anywhere">
                 {target.filter && (
                   <>
-                    These are the items with{' '}
-                    <b className="whitespace-pre-wrap font-code text-normal">{target.filter}</b>.{' '}
+                    Their filter is <b className="whitespace-pre-wrap font-code text-normal">{target.filter}</b>.{' '}
                   </>
                 )}
                 What was typed into the filter bar since does not count.
