@@ -2,11 +2,12 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import type { FetchParams } from '../../../shared/protocol/tables';
 import { type Item, itemToAttributeValues } from '../../../shared/values';
-import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
+import { notifyError, notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
 import { refetchLastQuery } from '../../state/tabs';
 import { getFetchingOptions, storeFetchingOptions } from '../../utils/fetchingOptions';
 import { newItemText } from '../grid/menu/newItemText';
 import { broughtBackIds } from '../history/broughtBackIds';
+import { latestChange } from '../history/latestChange';
 import { isUndoable } from '../history/useItemHistory';
 import type { ItemHistoryEntry } from '../types';
 import { comparisonOf } from './results/comparisonOf';
@@ -655,6 +656,35 @@ test.each([
   await table.save();
   await undo(move!);
   expect(notifyInfo).toHaveBeenLastCalledWith(expect.stringContaining(text));
+  expect(await table.stored()).toEqual({ a: note });
+  // Where the key stays, nothing was done.
+  const undone = table.history.getState().entries[NOTES]!.filter(({ undoneBy }) => undoneBy);
+  expect(undone).toHaveLength(next === 'a' ? 0 : 4);
+  const isToldAsDone = vi.mocked(notifySuccess).mock.calls.some(([text]) => text === 'Change reverted.');
+  expect(isToldAsDone).toBe(next !== 'a');
+});
+
+test.each([
+  { next: 'a', isDeleted: false },
+  { next: 'c', isDeleted: false },
+  { next: 'c', isDeleted: true },
+])('a changed key waits for the undo of a later one that has changed more: $next, $isDeleted', async change => {
+  table = await openEditedTable([note]);
+  const entries = () => table.history.getState().entries[NOTES]!;
+  table.edit('a', { id: 'b' });
+  await table.save();
+  table.edit('b', { id: change.next, title: 'New' });
+  await table.save();
+  if (change.isDeleted) table.manager.deleteRows(NOTES, table.rows());
+  await table.save();
+  const stored = await table.stored();
+  for (const force of [false, true]) {
+    await undo(entries().at(-1)!, force);
+    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('Undo that first'));
+  }
+  expect(await table.stored()).toEqual(stored);
+  expect(entries().every(isUndoable)).toBe(true);
+  while (latestChange(entries()).length > 0) await undo(latestChange(entries())[0]!);
   expect(await table.stored()).toEqual({ a: note });
 });
 

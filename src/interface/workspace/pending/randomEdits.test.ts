@@ -2,6 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import { SampleRandom } from '../../../../test/support/samples/SampleRandom';
 import type { Item } from '../../../shared/values';
+import { broughtBackIds } from '../history/broughtBackIds';
+import { latestChange } from '../history/latestChange';
 import { inOrder, otherHalfOf } from '../history/otherHalfOf';
 import { isUndoable } from '../history/useItemHistory';
 import type { ItemHistoryEntry } from '../types';
@@ -293,5 +295,60 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
     }
     // Some may wait for others that nobody can take back without force.
     expect(items).toEqual(expect.arrayContaining(Object.values(await table.stored())));
+  },
+);
+
+test.each([1, 2, 3, 4, 5, 6, 7, 8])(
+  'the changes of one user are undone when the history says so, and all of them one after the other (%i)',
+  async seed => {
+    const random = new SampleRandom(seed);
+    const items: Item[] = [{ id: 'a', name: 'a', title: 0, total: 0 }];
+    table = await openEditedTable(items);
+    const entries = () => table.history.getState().entries[NOTES] ?? [];
+    /** The number that a change has written, by the id of its entry. No other change writes the same. */
+    const written = new Map<string, number>();
+
+    async function change(step: number): Promise<void> {
+      const row = random.pick([...table.rows(), ...table.rows(), undefined]);
+      const id = String(row?.id);
+      // Where another item stood, an undo may find the place taken.
+      const key = `${row?.name}${random.pick(['', 1, 2])}`;
+      const name = random.pick(['title', 'total']);
+      const steps = [
+        () => table.edit(id, { [name]: step }),
+        () => table.edit(id, { [name]: step }),
+        () => table.edit(id, { id: key }),
+        () => table.edit(id, { id: key, [name]: step }),
+        () => table.manager.deleteRows(NOTES, [row!]),
+      ];
+      const known = entries().length;
+      if (row) random.pick(steps)();
+      else table.add({ id: `new ${step}`, name: `new ${step}`, title: step });
+      await table.save();
+      for (const { id, after = {} } of entries().slice(0, entries().length - known)) {
+        if (Object.values(after).includes(step)) written.set(id, step);
+      }
+    }
+
+    async function undo(changes: readonly ItemHistoryEntry[]): Promise<boolean> {
+      const known = entries().length;
+      table.manager.undoAll(changes);
+      await table.settle();
+      const stored: Item[] = Object.values(await table.stored());
+      const values = stored.flatMap(item => Object.values(item));
+      const broughtBack = broughtBackIds(entries());
+      const undone = entries().filter(({ id, undoneBy }) => undoneBy && !broughtBack.has(id));
+      for (const { id } of undone) expect(values).not.toContain(written.get(id) ?? 'nothing');
+      return entries().length > known;
+    }
+
+    for (let step = 1; step < 20; step++) {
+      const open = entries().filter(isUndoable);
+      if (open.length === 0 || random.chance(60)) await change(step);
+      else if (random.chance(70)) await undo([random.pick(open)]);
+      else expect(await undo(open.slice(0, 1))).toBe(true);
+    }
+    while (latestChange(entries()).length > 0) expect(await undo(latestChange(entries()))).toBe(true);
+    expect(await table.stored()).toEqual(Object.fromEntries(items.map(item => [item.id, item])));
   },
 );

@@ -1,6 +1,7 @@
 import { attributeValuesEqual, type Item, keyFingerprint } from '../../../../shared/values';
 import { halfBeside, inOrder } from '../../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../../types';
+import { diffAttributes } from '../../updates/diffAttributes';
 
 /** An item, whatever keys it has had. */
 interface KnownItem {
@@ -11,12 +12,19 @@ interface KnownItem {
   image?: Item | undefined;
   /** The writes that gave it another key or took it away, without those taken back. The oldest first. */
   moves: Write[];
+  /** All writes of it, when it was added by one of them. */
+  writes?: Write[];
 }
 
 interface Write {
   entryIds: string[];
   /** One for each entry. */
   places: Place[];
+  /** Whether it gave an item another key and changed something else with it. */
+  isMoveWithMore: boolean;
+  /** The undo of an undo is a change again. */
+  isUndo: boolean;
+  isUndone?: boolean;
 }
 
 /** What a write did at one key. */
@@ -76,10 +84,20 @@ export class KnownItems {
     return this.#here.has(keyFingerprint(key));
   }
 
-  /** Whether the change can be taken back in its place: one that let an item take that of another cannot follow them. */
+  /**
+   * Whether the change can be taken back in its place. One that let an item take that of another cannot follow them. One that
+   * gave an item another key takes later keys back as well, but nothing that was changed together with them.
+   */
   isWhereItWas({ id }: ItemHistoryEntry): boolean {
-    const places = this.#writes.get(id)?.places ?? [];
-    if (itemsOf(places).size <= 1) return true;
+    const write = this.#writes.get(id);
+    const places = write?.places ?? [];
+    const [item, ...others] = itemsOf(places);
+    if (!write || !item) return true;
+    if (others.length === 0) {
+      const start = item.moves.indexOf(write);
+      const later = start < 0 ? [] : item.moves.slice(start + 1);
+      return !later.some(move => move.isMoveWithMore && move.places.some(({ after }) => after === item));
+    }
     const present = new Set(places.map(({ after }) => after));
     return places.every(
       ({ identity, before, after }) =>
@@ -100,18 +118,28 @@ export class KnownItems {
       return {
         identity: keyFingerprint(key),
         before: left[index],
-        after: isTaken ? (comes ?? { key, isHere: true, moves: [] }) : undefined,
+        after: isTaken ? (comes ?? { key, isHere: true, moves: [], writes: [] }) : undefined,
       };
     });
-    const write = { entryIds: changes.map(({ id }) => id), places };
+    const write: Write = {
+      entryIds: changes.map(({ id }) => id),
+      places,
+      isMoveWithMore: changes.length > 1 && (itemsOf(places).size > 1 || !isOnlyMove(changes)),
+      isUndo: undoOf !== undefined && !undone?.isUndo,
+    };
     for (const id of write.entryIds) this.#writes.set(id, write);
     const takenBack = Array.from(itemsOf(places), item => {
       const here = changes[places.findIndex(({ after }) => after === item)];
       item.image = here ? here.after : changes[places.findIndex(({ before }) => before === item)]?.before;
-      return this.#move(item, here?.key, { write, undone }).filter(({ places }) => itemsOf(places).size === 1);
+      item.writes?.push(write);
+      const moves = this.#move(item, here?.key, { write, undone });
+      // Nothing is left of an added item that an undo takes away.
+      const all = write.isUndo && !here ? [...moves, ...(item.writes ?? []).filter(isOpenChange)] : moves;
+      return all.filter(each => each !== write && itemsOf(each.places).size === 1);
     });
-    const ids = takenBack.flat().flatMap(({ entryIds }) => entryIds);
-    return undone ? [...undone.entryIds, ...ids] : ids;
+    const writes = new Set([...(undone ? [undone] : []), ...takenBack.flat()]);
+    for (const each of writes) each.isUndone = true;
+    return Array.from(writes).flatMap(({ entryIds }) => entryIds);
   }
 
   /** Counts a change as taken back, with the same result. */
@@ -170,6 +198,17 @@ export class KnownItems {
 function haveValueInCommon({ key, image = {} }: KnownItem, added: Item = {}): boolean {
   const names = Object.keys(image).filter(name => !Object.hasOwn(key, name));
   return names.some(name => Object.hasOwn(added, name) && attributeValuesEqual(image[name], added[name]));
+}
+
+function isOpenChange({ isUndo, isUndone }: Write): boolean {
+  return !isUndo && !isUndone;
+}
+
+/** Whether the item that left one place came to the other with nothing but another key. */
+function isOnlyMove(changes: readonly Change[]): boolean {
+  const before = changes.find(change => change.before)?.before;
+  const after = changes.find(change => change.after)?.after;
+  return diffAttributes(before, after).every(({ attribute }) => Object.hasOwn(changes[0]!.key, attribute));
 }
 
 function itemsOf(places: readonly Place[]): Set<KnownItem> {

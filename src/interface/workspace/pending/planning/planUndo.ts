@@ -92,9 +92,16 @@ function planInverseWrite(table: EditedTable | undefined, undo: Undo, items: Kno
   const { isItemGone = false, isKeyTaken = false } = entry;
   const how = { force, isGone: force && (isLost || isItemGone), isKeyTaken };
   const { tablePath, tab } = table.state;
-  const last = force && (went || how.isGone) ? items.lastImageOf(entry) : undefined;
   const atLastKey = isDeletion ? changed : atKey(changed, key);
-  const change = went ? atLastKey : { ...atLastKey, before: withLaterChanges(atLastKey, last) };
+  const known = items.lastImageOf(entry);
+  // What the user has changed or undone since in the rest of the item is no obstacle.
+  const isUntouched = !force && holds(known, atKey({ ...changed, before: (went ?? changed).before }, key));
+  const last = isUntouched || (force && (went || how.isGone)) ? known : undefined;
+  const change = {
+    ...atLastKey,
+    ...(isUntouched && { after: known }),
+    ...(!went && { before: withLaterChanges(atLastKey, last) }),
+  };
   // While a write of the item is on its way, nobody knows which of the two would come last.
   for (const each of [change, went]) if (each) table.writeOf(each.key);
 
@@ -142,6 +149,12 @@ function atKey(entry: ItemHistoryEntry, key: Item): ItemHistoryEntry {
   return { ...entry, key, before: before && { ...before, ...key }, after: after && { ...after, ...key } };
 }
 
+/** Whether all that a change has made of an item is in this image of it. */
+function holds(image: Item | undefined, { before, after }: Pick<ItemHistoryEntry, 'before' | 'after'>): boolean {
+  if (!image || !before || !after) return false;
+  return diffAttributes(image, transferChanges({ from: before, to: after, onto: image }).item).length === 0;
+}
+
 /** What an item gets back: all that it had last, but for the change. */
 function withLaterChanges(
   { before, after }: Pick<ItemHistoryEntry, 'before' | 'after'>,
@@ -168,6 +181,7 @@ function moveBack(table: EditedTable, came: ItemHistoryEntry, went: ItemHistoryE
   const key = keyOfItem(former, table.keyNames);
   // It may have its former key again, so that only the rest is left to take back.
   if (keyFingerprint(key) === keyFingerprint(keyOfItem(moved, table.keyNames))) {
+    if (diffAttributes(moved, former).length === 0) throw refuse(MOVED_BACK, 'info');
     return changeBack(table, { ...came, key, before: former, after: moved }, options);
   }
   return moveItem(table, moved, former, { isForced: force, replaced, successor });
