@@ -3,14 +3,16 @@ import { formatCount } from '../../../shared/text/countOf';
 import { formatKeyText } from '../history/entryTexts';
 import { OutcomeSection } from './OutcomeSection';
 import type { BulkOutcome } from './runBulkUpdate';
-import { skippedCount, unchangedCount } from './skippedCount';
+import { createdCount, skippedCount, unchangedCount } from './skippedCount';
 import { untriedCount } from './untriedCount';
 
 export function BulkResult({ result }: { result: BulkOutcome }) {
-  const { total, updated, unchanged, failed, skipped, unanswered, failures, cancelled, durationMs, error } = result;
+  const { total, updated, unchanged, created, failed, skipped, unanswered, failures, cancelled, durationMs, error } =
+    result;
   const counts = [
-    `${formatCount(updated - unchanged)} updated`,
+    `${formatCount(updated - unchanged - created)} updated`,
     `${formatCount(failed - unanswered)} failed`,
+    ...createdCount(created),
     ...unchangedCount(unchanged),
     ...skippedCount(skipped),
     ...untriedCount(total - updated - failed - skipped, error, unanswered),

@@ -254,21 +254,23 @@ test('the next preview leaves out an item that was found gone', async () => {
   expect(preview()).toEqual(['total: 2 → 3']);
 });
 
-test('items that were already as the edit leaves them are neither counted as updated nor changes to undo', async () => {
+test('items that were already as the edit leaves them, or did not exist, are not counted as updated', async () => {
   const { entries } = open();
   const { tell, finish } = await addOne('SET');
   const wanted = { id: 'b', date: '2', total: '1' };
   tell({
-    updated: 2,
+    updated: 3,
     changes: [
       { ...firstChange, before: { ...rows[0], total: 5 } },
       { id: 'x-1', key: { id: 'b', date: '2' }, before: wanted },
+      { id: 'x-2', key: { id: 'c', date: '3' } },
     ],
   });
-  await finish({ updated: 2 });
-  expect(entries().map(({ id }) => id)).toEqual(['x-0']);
+  await finish({ updated: 3 });
+  expect(entries().map(({ id }) => id)).toEqual(['x-2', 'x-0']);
   for (const count of ['1 updated', '1 needed no change']) expect(screen.getByText(count)).toBeTruthy();
-  const message = 'Updated 1 item in Orders. 1 needed no change. Undo is available in the History panel.';
+  const message =
+    'Updated 1 item in Orders. 1 created anew: it was gone. 1 needed no change. Undo is available in the History panel.';
   expect(notifySuccess).toHaveBeenCalledWith(message);
 });
 

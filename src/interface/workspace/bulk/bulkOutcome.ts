@@ -6,18 +6,20 @@ import { windowHistory } from '../history/ItemHistoryContext';
 import { writeIdOf } from '../history/otherHalfOf';
 import { hasUndoable } from '../history/useItemHistory';
 import type { BulkOutcome } from './runBulkUpdate';
-import { skippedCount, unchangedCount } from './skippedCount';
+import { createdCount, skippedCount, unchangedCount } from './skippedCount';
 
 /** Says how a bulk update ended. When nobody looks at its dialog any more, only what the user would not expect. */
 export function notifyOutcome(result: BulkOutcome, tableName: string, isWatched: boolean): void {
-  const { total, skipped, unchanged, cancelled, error } = result;
-  const updated = result.updated - unchanged;
+  const { total, skipped, unchanged, created, cancelled, error } = result;
+  const updated = result.updated - unchanged - created;
   const failed = result.failed - result.unanswered;
   // The connection to the program broke off, and the update may have gone on.
   const isCutOff = error?.code === 'IPC_ERROR';
   const unanswered = result.unanswered + (isCutOff ? total - result.updated - result.failed - skipped : 0);
   const doubt = unanswered > 0 ? [`${countOf(unanswered, 'item')} got no answer and may have been updated`] : [];
-  const others = [...unchangedCount(unchanged), ...skippedCount(skipped), ...doubt].map(text => ` ${text}.`).join('');
+  const others = [...createdCount(created), ...unchangedCount(unchanged), ...skippedCount(skipped), ...doubt]
+    .map(text => ` ${text}.`)
+    .join('');
   if (error && result.updated + unanswered > 0) {
     notifyError(
       `${formatCount(updated)} of ${countOf(total, 'item')} in ${tableName} were updated.${others} ${error.message}`,
@@ -37,7 +39,7 @@ export function notifyOutcome(result: BulkOutcome, tableName: string, isWatched:
       `Updated ${formatCount(updated)} of ${formatCount(total)} items in ${tableName}${failures}.${others}`,
     );
   } else if (isWatched) {
-    const undo = updated > 0 ? ' Undo is available in the History panel.' : '';
+    const undo = updated + created > 0 ? ' Undo is available in the History panel.' : '';
     const text = `Updated ${countOf(updated, 'item')} in ${tableName}.${others}${undo}`;
     notifySuccess(text);
     const canUndo = () => hasUndoable(windowHistory.getState(), ({ id }) => writeIdOf(id) === result.requestId);

@@ -17,6 +17,8 @@ import { changesNothing, type NewHistoryEntry } from '../history/itemHistoryRedu
 export interface BulkOutcome extends BulkUpdateResult {
   /** How many of the updated items were already as the edit leaves them. */
   unchanged: number;
+  /** How many of them did not exist any more. */
+  created: number;
   /** Keys of the items that are as they were and can be sent again. */
   left: readonly Item[];
 }
@@ -53,6 +55,7 @@ export async function runBulkUpdate(
   };
   const left: Item[] = [];
   let unchanged = 0;
+  let created = 0;
   const stopListening = listenIpc(channelClient, 'BULK_UPDATE_PROGRESS', (_event, progress) => {
     if (progress.requestId !== request.requestId) return;
     last = progress;
@@ -61,18 +64,19 @@ export async function runBulkUpdate(
       entriesOfChange(request, change, keyNames).map(entry => ({ ...entry, batchId, ...(place && { place }) })),
     );
     unchanged += entries.filter(changesNothing).length;
+    created += entries.filter(({ before }) => !before).length;
     record(entries);
     onProgress(progress);
   });
   try {
     const answer = keepPageWhile(() => channelClient.invoke('BULK_UPDATE_REQUEST', request));
-    return { ...((await answer) as BulkUpdateResult), unchanged, left };
+    return { ...((await answer) as BulkUpdateResult), unchanged, created, left };
   } catch (failure) {
     const { total, updated, failed, skipped } = last;
     const error = { code: 'IPC_ERROR', message: safeErrorMessage(failure) };
     const { requestId } = request;
     const counts = { total, updated, failed, skipped, unanswered: 0 };
-    return { requestId, ...counts, unchanged, failures: [], cancelled: false, durationMs: 0, error, left: [] };
+    return { requestId, ...counts, unchanged, created, failures: [], cancelled: false, durationMs: 0, error, left: [] };
   } finally {
     running.delete(request.requestId);
     stopListening();

@@ -8,6 +8,11 @@ export function skippedCount(count: number): string[] {
   ];
 }
 
+/** Says how many items were gone and have come to life with nothing but the edit; nothing when there are none. */
+export function createdCount(count: number): string[] {
+  return count === 0 ? [] : [`${formatCount(count)} created anew: ${count === 1 ? 'it was' : 'they were'} gone`];
+}
+
 /** Says how many items were already as the edit leaves them; nothing when there are none. */
 export function unchangedCount(count: number): string[] {
   return count === 0 ? [] : [`${formatCount(count)} needed no change`];

@@ -29,7 +29,13 @@ export function useBulkPreview({ tab, scope, items, loadedRows, expression, rest
   const keyNames = keyAttributeNames(tab.schema);
   const isSelection = scope === 'selected';
   const rows = useMemo(() => {
-    if (rest.keys) return rowsWithKeys(isSelection ? items : loadedRows, rest.keys, keyAttributeNames(tab.schema));
+    if (rest.keys) {
+      // The rows were read again since; the chosen ones may have left them.
+      const [now, before] = [loadedRows, items].map(rows =>
+        rowsWithKeys(rows, rest.keys!, keyAttributeNames(tab.schema)),
+      ) as [Item[], Item[]];
+      return now.length > 0 ? now : before;
+    }
     if (rest.isInDoubt) return [];
     if (isSelection) return chosenRows;
     return oldRow && loadedRows.at(0) === oldRow ? [] : loadedRows.slice(0, PREVIEWED_ROWS);

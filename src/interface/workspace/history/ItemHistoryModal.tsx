@@ -70,7 +70,7 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
             {partialUndo && <Callout tone="warning">{partialUndo}</Callout>}
             {undoneCount > 1 && (
               <Callout tone="info">
-                {`The last undo took back ${formatCount(undoneCount)} changes.`}
+                The last undo took back several changes.
                 <Button
                   variant="link"
                   size="xs"

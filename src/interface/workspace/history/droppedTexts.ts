@@ -7,7 +7,7 @@ export function droppedText(dropped: DroppedChanges): string | undefined {
   const count = droppedCount(dropped);
   if (count === 0) return undefined;
   const changes = count === 1 ? 'change was' : 'changes were';
-  return `${formatCount(count)} more ${changes} dropped to make room: undone ones first, then the oldest.`;
+  return `${formatCount(count)} more ${changes} dropped to make room.`;
 }
 
 /** Says how much of the change that would be undone next is lost; undefined when nothing is. */

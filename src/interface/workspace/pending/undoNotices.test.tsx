@@ -106,7 +106,7 @@ test.each([
   const request = { UpdateExpression: 'SET title = :t', ExpressionAttributeValues: { ':t': 'Mine' } };
   unseen.note([{ ...change, source: 'bulk', operationType: 'UPDATE' }], request);
   act(() => unseen.tell());
-  const counts = { total: 1, updated: 1, unchanged: 0, failed: 0, skipped: 0, unanswered: 0 };
+  const counts = { total: 1, updated: 1, unchanged: 0, created: 0, failed: 0, skipped: 0, unanswered: 0 };
   const outcome = { ...counts, requestId: 'bulk-x', failures: [], cancelled: false, durationMs: 1, left: [] };
   act(() => notifyOutcome(outcome, 'notes', true));
   await act(async () => checkToasts());

@@ -72,10 +72,8 @@ export function explainIdleFilter(
   for (const row of rows.map(asSent)) {
     const missing = row.operator === 'Is Not Null' && row.attributeName !== '' ? countMissing(row, items) : 0;
     if (missing > 0) {
-      return {
-        text: `${theseRowsHave(missing)} no "${row.attributeName}", which is not NULL.`,
-        remedy: { label: 'Leave them out', row: { ...row, operator: 'Exists' } },
-      };
+      const text = `${theseRowsHave(missing)} no "${row.attributeName}", which is not NULL.`;
+      return { text: `${text} Add a filter with "Exists" to leave them out.` };
     }
     const text = explainTextOrder(row, earlierItems) ?? explainKeptText(row, items);
     if (text) return text;
