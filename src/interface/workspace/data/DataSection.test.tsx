@@ -320,6 +320,17 @@ describe('a cell', () => {
     ]);
   });
 
+  test('that is saved once more after others have changed it gets its text again', async () => {
+    openNotes();
+    await user.click(cell('Call first'));
+    await user.keyboard('No call');
+    act(() => fake.emit('UI/SAVE_CHANGES'));
+    act(() => manager.discardAll(NOTES));
+    refetch([{ id: 2, text: 'Theirs' }]);
+    await user.click(screen.getByRole('button', { name: 'Save attribute value' }));
+    expect(write()).toMatchObject([{ params: { ExpressionAttributeValues: { ':v0': 'No call' } } }]);
+  });
+
   test('that gets its text after all ends the offer to keep an earlier one', async () => {
     render(<ToastContainer />);
     openNotes();

@@ -116,8 +116,12 @@ export function useCellEditing(options: CellEditingOptions) {
 
   /** Gives the identity that the row has now; nothing when the editor stays open. */
   function save(cell: EditedCell): string | undefined {
+    const shown = foundIndex === undefined ? undefined : rows.at(foundIndex);
+    // The text was saved before, and has gone from the row since. Whoever saves it once more wants it there.
+    const isWantedAgain = cell.isSaved && shown && !isAsShown(cell);
+    const wanted = isWantedAgain ? { ...cell, row: rows.editedFor(shown) } : cell;
     // A cell without a value must not get one because somebody looked at it.
-    const saved = isTouched(cell) ? queueCell(cell, foundIndex, options) : cell;
+    const saved = isWantedAgain || isTouched(cell) ? queueCell(wanted, foundIndex, options) : cell;
     if (!saved) return undefined;
     close(saved);
     // With another key, the item has come into a new row at the top.
