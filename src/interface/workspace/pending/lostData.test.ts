@@ -68,24 +68,29 @@ test.each([
 describe('when somebody else moves an item away and puts another one in its place', () => {
   const rex = { id: 'a', pet: 'Rex', owner: 'Smith', work: 'surgery', status: 'planned' };
   const luna = { id: 'a', pet: 'Luna', owner: 'Jones', work: 'nails', status: 'planned' };
+  const max = { ...rex, pet: 'Max' };
 
   test.each([
     { change: { status: 'cancelled' }, isRead: true },
     { change: { status: 'cancelled' }, isRead: false },
     { change: { id: 'b' }, isRead: true },
-  ])('a change that waits is saved only when the user wants that: $change, read again: $isRead', async test => {
+    { change: { status: 'cancelled' }, isRead: true, other: max },
+  ])('a change that waits is saved only when the user wants that: $change, read again: $isRead, $other', async test => {
+    const { change, isRead, other = luna } = test;
     table = await openEditedTable([rex]);
+    const stored = async () => (await table.stored()) as Record<string, Item>;
     for (const winner of ['theirs', 'mine'] as const) {
-      table.edit('a', test.change);
-      await table.put(luna);
-      if (test.isRead) await table.fetch();
+      table.edit('a', change);
+      await table.put(other);
+      if (other === max) await table.put({ ...rex, id: 'moved' });
+      if (isRead) await table.fetch();
       for (let time = 0; time < 2; time++) await table.save();
-      expect(await table.stored()).toEqual({ a: luna });
+      expect((await stored()).a).toEqual(other);
       vi.mocked(notifyConflicts).mock.lastCall![1](winner);
       await table.settle();
       expect(table.queue.getState().enqueued).toEqual([]);
-      const changed = { ...luna, ...test.change };
-      expect(await table.stored()).toEqual(winner === 'mine' ? { [changed.id]: changed } : { a: luna });
+      const wanted = winner === 'mine' ? { ...other, ...change } : other;
+      expect((await stored())[wanted.id]).toEqual(wanted);
       if (winner === 'mine') continue;
       await table.put(rex);
       await table.fetch();

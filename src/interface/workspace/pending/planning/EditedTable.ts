@@ -70,6 +70,10 @@ export class EditedTable {
     return this.source.complete && Boolean(this.#tab.isStreaming);
   }
 
+  get rows(): Iterable<Item> {
+    return this.#tab.data?.Items ?? [];
+  }
+
   /** Of everything that the loaded items have. */
   get attributeNames(): readonly string[] {
     return this.#tab.attributesList ?? [];

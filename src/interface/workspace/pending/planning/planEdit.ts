@@ -47,7 +47,7 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
   const found = findEditedItem(table, before && { item: before, row: unedited, isWhole, names, addedBy });
   if (found.stored && !isWhole) refuseChangedParts(table, names);
   const wasWhole = edit.isWhole ?? table.source.complete;
-  if (before && found.shown && wasWhole && found.isComplete && isOtherItem(before, found.shown, table.keyNames)) {
+  if (before && found.shown && wasWhole && found.isComplete && isOtherItem(table, before, found.shown)) {
     throw refuse(
       'The item has changed so much since you opened it that it may be another one, so nothing was queued. Open it again.',
     );

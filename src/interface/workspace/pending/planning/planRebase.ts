@@ -43,7 +43,7 @@ export function planRebases(state: PendingState, rebases: readonly Rebase[]): Re
 function planRebase(table: EditedTable, { write, stored, winner, isOwn = false, asked = [] }: Rebase): RebasePlan {
   if (!stored) return planReturn(table, { write, winner });
   const { item: from = stored, whole, unseen } = table.state.origins.get(write.id) ?? {};
-  if (!winner && !isOwn && whole && isOtherItem(whole, stored, table.keyNames)) {
+  if (!winner && !isOwn && whole && isOtherItem(table, whole, stored)) {
     return { conflicts: diffAttributes(from, pendingImageOf(write, from)).map(nameOf), isOther: true };
   }
   const { item, conflicts: changed } = transferChanges({ from, to: pendingImageOf(write, from), onto: stored });
