@@ -626,7 +626,7 @@ test('a key that was taken back in the place of another item comes and goes toge
   table.edit('a', { id: 'c' });
   await table.save();
   await undo(latest(2));
-  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('got another key since'));
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('were changed again since'));
   expect(await table.stored()).toEqual({ c: { ...note, id: 'c' } });
 });
 

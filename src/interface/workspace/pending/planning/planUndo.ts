@@ -24,7 +24,7 @@ const ITEMS = '{items}';
 
 const MOVED_ON = `The item (${ITEMS}) has got another key since. To undo this change is to undo that one, too.`;
 const MOVED_BACK = `The item (${ITEMS}) has its former key again since, so its key stays.`;
-const UNDO_FIRST = `An item of this change (${ITEMS}) was deleted or got another key since. Undo that first.`;
+const UNDO_FIRST = `Items of this change (${ITEMS}) were changed again since. Undo that first.`;
 const IS_BACK = `The deleted item (${ITEMS}) is back already, under another key.`;
 const NOTHING_LEFT = `The item that this change added (${ITEMS}) was deleted since, so there is nothing to take back.`;
 
