@@ -7,10 +7,14 @@ import { notifyWarning } from './Notifications';
  */
 export function useStrayText(): (event: KeyboardEvent) => void {
   const typed = useRef('');
+  const last = useRef<{ target?: EventTarget; at: number }>({ at: 0 });
   return event => {
-    const { key, target, currentTarget, ctrlKey, metaKey, altKey } = event;
+    const { key, target, currentTarget, ctrlKey, metaKey, altKey, timeStamp: at } = event;
     // A menu that was opened here has letters of its own.
     if (!(target instanceof Node && currentTarget.contains(target))) return;
+    // What comes later or elsewhere does not end that text.
+    if (last.current.target !== target || at - last.current.at > PAUSE) typed.current = '';
+    last.current = { target, at };
     const text = typed.current;
     const isInText = target instanceof Element && target.matches('input:not([type=checkbox]), textarea');
     const isStray = text !== '' && !isInText && !isChoice(text, target);
@@ -29,6 +33,9 @@ export function useStrayText(): (event: KeyboardEvent) => void {
 }
 
 const MODIFIERS = ['Shift', 'Control', 'Meta', 'Alt'];
+
+/** In milliseconds. */
+const PAUSE = 5000;
 
 /** So many letters are no slip any more. A digit may be all that there was to type. */
 const TOO_LONG = 3;

@@ -211,6 +211,18 @@ test('a copied row that is pasted into the form of a new item becomes that item'
   expect(onSave).toHaveBeenCalledWith({ id: 'b', total: 5 }, expect.anything());
 });
 
+test('a text that is typed at a button is told once, and not again later or elsewhere', async () => {
+  const { user } = openEditor({ data: { id: 'a' } });
+  const radio = (name: string) => screen.getByRole('radio', { name });
+  await user.click(radio('Form View'));
+  vi.mocked(notifyWarning).mockClear();
+  await user.keyboard('new');
+  expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/^What you typed went/), 'stray text');
+  act(() => radio('JSON View').focus());
+  await user.keyboard('{Control>}s{/Control}');
+  expect(notifyWarning).toHaveBeenCalledOnce();
+});
+
 test('the arrows lead on while values are typed, as in the rows', async () => {
   const data = { id: 'a', lastName: 'Brunner', email: 'old', price: 5 };
   const { onSave, user } = openEditor({ data });

@@ -1,4 +1,5 @@
 import { type ClipboardEvent, useRef, useState } from 'react';
+import { useStrayText } from '../../state/useStrayText';
 import { CodeEditor, DiscardQuestion, ModalBase } from '../../ui';
 import { isInTopDialog } from '../../utils/isDialogOpen';
 import { EditorFooter } from './EditorFooter';
@@ -75,6 +76,7 @@ interface EditorSurfaceProps {
 
 function EditorSurface({ editor, isPartial, isAddingNewItem = false }: EditorSurfaceProps) {
   const { id, draft, changeText, pasteItem, save } = editor;
+  const tellStrayText = useStrayText();
   /** What is pasted beside the fields of a new item is meant to be it. */
   function paste(event: ClipboardEvent): void {
     const isInField = event.target instanceof Element && event.target.matches('input, textarea');
@@ -83,7 +85,9 @@ function EditorSurface({ editor, isPartial, isAddingNewItem = false }: EditorSur
   }
   return (
     <>
-      <EditorToolbar editor={editor} isPartial={isPartial} />
+      <div className="contents" onKeyDownCapture={tellStrayText}>
+        <EditorToolbar editor={editor} isPartial={isPartial} />
+      </div>
       {draft.view === 'form' ? (
         <div className="contents" onPaste={paste}>
           <ItemTreeEditor key={id} store={draft.store} />

@@ -68,7 +68,7 @@ test.each([
 describe('when somebody else moves an item away and puts another one in its place', () => {
   const rex = { id: 'a', pet: 'Rex', owner: 'Smith', work: 'surgery', status: 'planned' };
   const luna = { id: 'a', pet: 'Luna', owner: 'Jones', work: 'nails', status: 'planned' };
-  const max = { ...rex, pet: 'Max' };
+  const max = { ...rex, pet: 'Max', work: 'x-rays' };
 
   test.each([
     { change: { status: 'cancelled' }, isRead: true },
@@ -97,6 +97,15 @@ describe('when somebody else moves an item away and puts another one in its plac
     }
   });
 
+  test('a change that the other item has already is over', async () => {
+    table = await openEditedTable([rex]);
+    table.edit('a', { status: 'cancelled' });
+    await table.put({ ...luna, status: 'cancelled' });
+    await table.save();
+    expect(notifyInfo).toHaveBeenLastCalledWith(expect.stringContaining('in the table already'));
+    expect(table.queue.getState().enqueued).toEqual([]);
+  });
+
   test('an editor that was opened before is refused', async () => {
     table = await openEditedTable([rex]);
     const edit = { item: { ...rex, status: 'cancelled' }, unedited: rex, opened: table.opened('a') };
@@ -104,7 +113,7 @@ describe('when somebody else moves an item away and puts another one in its plac
     await table.fetch();
     expect(table.manager.editElsewhere({ tablePath: NOTES }, { ...edit, source: 'editor' })).toBe('');
     expect(table.manager.editElsewhere({ tablePath: NOTES }, { ...edit, isLate: true, source: 'grid' })).toBe('');
-    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('it may be another one'));
+    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('Another item may have this key now'));
   });
 });
 

@@ -48,9 +48,7 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
   if (found.stored && !isWhole) refuseChangedParts(table, names);
   const wasWhole = edit.isWhole ?? table.source.complete;
   if (before && found.shown && wasWhole && found.isComplete && isOtherItem(table, before, found.shown)) {
-    throw refuse(
-      'The item has changed so much since you opened it that it may be another one, so nothing was queued. Open it again.',
-    );
+    throw refuse('Another item may have this key now, so nothing was queued. Open it again.');
   }
   const edited = isLate && !found.previous ? asSeen(found, before, names) : found;
   const image = keepOtherChanges(edited, before, wanted);

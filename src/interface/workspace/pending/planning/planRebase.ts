@@ -1,5 +1,5 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
-import { type Item, keyOfItem, valuesEqual } from '../../../../shared/values';
+import { attributeValuesEqual, type Item, keyOfItem, ownMember, valuesEqual } from '../../../../shared/values';
 import type { NewWrite } from '../../../state/operations';
 import { type AttributeChange, diffAttributes } from '../../updates/diffAttributes';
 import { pendingImageOf } from '../pendingImageOf';
@@ -43,8 +43,11 @@ export function planRebases(state: PendingState, rebases: readonly Rebase[]): Re
 function planRebase(table: EditedTable, { write, stored, winner, isOwn = false, asked = [] }: Rebase): RebasePlan {
   if (!stored) return planReturn(table, { write, winner });
   const { item: from = stored, whole, unseen } = table.state.origins.get(write.id) ?? {};
-  if (!winner && !isOwn && whole && isOtherItem(table, whole, stored)) {
-    return { conflicts: diffAttributes(from, pendingImageOf(write, from)).map(nameOf), isOther: true };
+  const isEdit = write.operationType !== 'DELETE';
+  if (isEdit && !winner && !isOwn && whole && isOtherItem(table, whole, stored)) {
+    const changes = diffAttributes(from, pendingImageOf(write, from));
+    const open = changes.filter(({ attribute, after }) => !attributeValuesEqual(ownMember(stored, attribute), after));
+    return { conflicts: open.map(nameOf), isOther: true };
   }
   const { item, conflicts: changed } = transferChanges({ from, to: pendingImageOf(write, from), onto: stored });
   // Only the user's own undo gives an item another key.

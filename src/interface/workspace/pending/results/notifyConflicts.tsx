@@ -141,8 +141,9 @@ function textOfSeveral(first: Conflict, conflicts: readonly Conflict[]): string 
   const place = conflicts.length > 1 ? `in ${formatCount(conflicts.length)} items` : `in item ${keyText(first.write)}`;
   const text = `Nothing was saved where the table holds something else than you saw: ${names} ${place}.`;
   const gone = conflicts.filter(({ stored }) => !stored);
-  if (conflicts.some(({ isOther }) => isOther))
-    return `${text} In ${conflicts.length > 1 ? 'some of them' : 'it'}, ${OTHER_ITEM}`;
+  if (conflicts.some(({ isOther }) => isOther)) {
+    return `${text} ${conflicts.length > 1 ? 'Others may have some of these keys now.' : OTHER_ITEM}`;
+  }
   if (gone.length === 0) return text;
   const event = gone.length === 1 ? 'One of them was deleted there' : `${formatCount(gone.length)} were deleted there`;
   const lost = gone.filter(({ isLost }) => isLost).length;
@@ -166,14 +167,14 @@ function textOfOne({ write, seen, stored, names: [name = ''], isAdded, isOther, 
   const isSame = seenPair[0] === seenPair[1];
   const [theirs, mine] = isSame ? [excerptOf(held, wanted), excerptOf(wanted, held)] : seenPair;
   const reason = isOther
-    ? `${OTHER_ITEM} Look at "${name}".`
+    ? `"${name}" may be that of another item now.`
     : `"${name}" ${isAdded ? 'has a value there that you did not see' : 'was changed there meanwhile'}.`;
   // Where both look the same, one may be the text "2" and the other the number.
   const [theirType, myType] = theirs === mine ? [typeNameOf(held), typeNameOf(wanted)] : ['', ''];
   return `${start} ${reason} The table holds ${theirType}${theirs}, yours is ${myType}${mine}.`;
 }
 
-const OTHER_ITEM = 'so much has changed there meanwhile that it may be another item.';
+const OTHER_ITEM = 'Another item may have the key now.';
 
 function typeNameOf(value: LosslessValue | undefined): string {
   const name = TYPE_NAMES[attributeTypeOf(value)];
