@@ -37,7 +37,8 @@ export class UnseenValues {
         const value = ownMember(after, attribute);
         // What was added to the newer value has not replaced it.
         const isReplaced = attributeValuesEqual(value, planned.after);
-        if (!isReplaced || attributeValuesEqual(value, ownMember(before, attribute))) continue;
+        if (!isReplaced || !Object.hasOwn(before, attribute)) continue;
+        if (attributeValuesEqual(value, ownMember(before, attribute))) continue;
         this.#names.add(attribute);
         this.#changes.add(id);
       }

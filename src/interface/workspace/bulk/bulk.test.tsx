@@ -284,11 +284,13 @@ test.each<{ what: string; action: string; stored: Item; text?: string; scope?: '
     scope: 'matching',
   },
   { what: 'is nothing to tell when the edit added to it', action: 'ADD', stored: { total: 7 } },
+  { what: 'is nothing to tell when it was a removal', action: 'SET', stored: { total: undefined as never } },
   { what: 'is nothing to tell in other attributes', action: 'SET', stored: { owner: 'them' } },
 ])('what somebody else wrote meanwhile $what', async ({ action, stored, text, scope }) => {
   open(scope && { scope, items: [], tab: ordersTab({ data: { Items: rows } }) });
   const { tell, finish } = await addOne(action);
-  tell({ updated: 1, changes: [{ ...firstChange, before: { ...rows[0], ...stored } }] });
+  const before = JSON.parse(JSON.stringify({ ...rows[0], ...stored }));
+  tell({ updated: 1, changes: [{ ...firstChange, before }] });
   await finish({ updated: 2 });
   expect(vi.mocked(notifyWarning).mock.calls).toEqual(text ? [[expect.stringContaining(`not loaded: ${text}.`)]] : []);
 });

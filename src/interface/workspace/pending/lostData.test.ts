@@ -1883,6 +1883,19 @@ test('an item that the tab no longer shows is changed only where it was edited',
   expect(await table.stored()).toEqual({ a: { ...note, status: 'done' }, b: { id: 'b' } });
 });
 
+test('where somebody else has removed an attribute, a save has replaced no value', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'Mine' });
+  await table.put({ ...note, title: 'Theirs' });
+  await table.save();
+  const { title: _title, ...rest } = note;
+  await table.put(rest);
+  vi.mocked(notifyConflicts).mock.lastCall![1]('mine');
+  await table.settle();
+  expect(await table.stored()).toEqual({ a: { ...note, title: 'Mine' } });
+  expect(lostNames()).toEqual([]);
+});
+
 test('a value of somebody else under a change that waits is told when its row is deleted', async () => {
   table = await openEditedTable([{ id: 'a' }]);
   table.edit('a', { total: 1 });

@@ -25,9 +25,11 @@ export interface Loss {
 /** Tells of all losses together, as long as they can be taken back. They are all of saves, or all of undos. */
 export function notifyLosses(
   { history }: Pick<PendingContext, 'history'>,
-  losses: readonly Loss[],
+  told: readonly Loss[],
   undoAll: UndoAll,
 ): void {
+  // Where somebody has removed an attribute, there was no value to lose.
+  const losses = told.filter(loss => placesOf(loss).length > 0);
   if (losses.length === 0) return;
   const entries = losses.flatMap(loss => loss.entries).toReversed();
   const isUndo = entries.some(({ undoOf }) => undoOf);
@@ -41,8 +43,7 @@ export function notifyLosses(
 function lossTexts(losses: readonly Loss[]): { names: readonly string[]; items: string } {
   const places = losses.flatMap(placesOf).toReversed();
   const [first, ...others] = new Map(places.map(place => [keyFingerprint(place.key), place])).values();
-  if (!first) return { names: [...new Set(losses.flatMap(loss => loss.names))], items: 'an item' };
-  const { key, tablePath, names } = first;
+  const { key, tablePath, names } = first!;
   const areAlike = new Set(places.map(place => place.names.toSorted().join())).size === 1;
   const more = others.length > 0 ? ` and ${areAlike ? '' : 'values of '}${countOf(others.length, 'other item')}` : '';
   return { names, items: `${formatKeyText(key)}${more} in ${parseTablePath(tablePath).tableName}` };
