@@ -90,6 +90,8 @@ export interface UpdatesManager {
   ): string;
   /** The key by which an item can be known again: it had this one first, as far as that is known. */
   firstKeyOf(tablePath: string, key: Item): Item;
+  /** A row that an editor was opened on, with the key that its item has now. */
+  follow(tablePath: string, row: Item, opened: OpenedItem): Item;
   /** For a value that was typed again as it waits: whoever was told that others have changed it has decided. */
   retype(tablePath: string, row: Item, attribute: string): void;
   /** Enqueues the deletion of any number of rows at the price of one. Returns the ids of the writes. */

@@ -220,12 +220,23 @@ describe('a cell', () => {
     // The text from before is no longer that of the table either.
     await user.type(valueField(), '{Backspace}{Backspace}{Enter}');
     expect(notifyWarning).toHaveBeenCalledTimes(2);
+    const [isOver] = vi.mocked(withdrawNoticeWhen).mock.lastCall!;
+    expect(isOver()).toBe(false);
     await user.type(valueField(), '!!');
     refetch([{ id: 9 }, { id: 8 }, { id: 2, text: 'Call first' }]);
     await user.type(valueField(), '!{Enter}');
     expect(write()).toMatchObject([
       { params: { Key: { id: 2 }, ExpressionAttributeValues: { ':v0': 'Call first!!!' } } },
     ]);
+    expect(isOver(), 'something is queued').toBe(true);
+  });
+
+  test('lets the keys that delete a row alone in the list of its types', async () => {
+    openNotes();
+    await user.click(cell('Call first'));
+    act(() => screen.getByLabelText('Attribute type').focus());
+    await user.keyboard('{Control>}{Delete}{/Control}');
+    expect(write()).toEqual([]);
   });
 
   test('closes its editor when its item is gone', async () => {
@@ -368,6 +379,25 @@ describe('a cell', () => {
     expect(write()).toMatchObject([{ params: { TransactItems: [{ Put: { Item } }, { Delete: { Key: { id: 3 } } }] } }]);
   });
 
+  test.each([{ typed: ' A' }, { typed: '' }])('follows its item that gets another key: "$typed"', async ({ typed }) => {
+    openNotes();
+    await user.click(screen.getAllByRole('button', { name: 'Edit id' })[2]!);
+    await user.type(valueField(), '0{Enter}');
+    await user.click(screen.getAllByRole('button', { name: 'Edit text' })[3]!);
+    await user.keyboard(`{End}${typed}`);
+    act(() => manager.executeAll(NOTES));
+    const [move] = fake.sentOn('ITEM_OPERATION_REQUESTS')[0]!;
+    const result = { oldItems: [{}, { Item: ITEMS[2]! }] };
+    act(() => fake.emit('ITEM_OPERATION_RESULT', { ...move!, endDate: '9', result }));
+    expect(screen.queryByText(/^The item has left/)).toBeNull();
+    await user.type(valueField(), ' B{Enter}', { skipClick: true });
+    expect(write()).toMatchObject([
+      { params: { Key: { id: 30 }, ExpressionAttributeValues: { ':v0': `Gift wrap${typed} B` } } },
+    ]);
+    expect(notifyInfo).not.toHaveBeenCalledWith(expect.stringContaining('no longer among these rows'));
+    expect(notifyWarning).not.toHaveBeenCalled();
+  });
+
   test('of a copied item takes another key, and the keys of the row still mean the copy', async () => {
     openNotes();
     act(() => void manager.enqueue(NOTES, 'PUT', ITEMS[2]!));
@@ -400,7 +430,7 @@ describe('a cell', () => {
     await user.click(screen.getAllByRole('button', { name: 'Edit a' })[1]!);
     await user.keyboard('red{Enter}{Tab}no place{Tab}7{Enter}');
     await user.click(screen.getByRole('button', { name: 'Edit b' }));
-    expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^Inline editing of sets/));
+    expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^Other items have sets/));
     expect(write()).toMatchObject([{ params: { ExpressionAttributeValues: { ':v0': 'red', ':v1': 7 } } }]);
   });
 
@@ -596,6 +626,15 @@ describe('the menu of a row', () => {
     refetch([{ id: 1, text: 'Ring once' }]);
     await user.click(screen.getByTitle('Edit Item'));
     expect(await screen.findByLabelText('Item JSON')).toHaveProperty('value', expect.stringContaining('Ring once'));
+  });
+
+  test('deletes no other item that has come to its place', async () => {
+    openNotes();
+    refetch([{ id: 1, pet: 'Rex', owner: 'Smith', work: 'surgery' }]);
+    await choose('Rex');
+    refetch([{ id: 1, pet: 'Luna', owner: 'Jones', work: 'nails' }]);
+    await user.click(screen.getByRole('menuitem', { name: /^Delete/ }));
+    expect(write()).toEqual([]);
   });
 
   test('finds numbers by their number', async () => {

@@ -1,5 +1,4 @@
 import { type ClipboardEvent, useRef, useState } from 'react';
-import { useStrayText } from '../../state/useStrayText';
 import { CodeEditor, DiscardQuestion, ModalBase } from '../../ui';
 import { isInTopDialog } from '../../utils/isDialogOpen';
 import { EditorFooter } from './EditorFooter';
@@ -76,7 +75,6 @@ interface EditorSurfaceProps {
 
 function EditorSurface({ editor, isPartial, isAddingNewItem = false }: EditorSurfaceProps) {
   const { id, draft, changeText, pasteItem, save } = editor;
-  const tellStrayText = useStrayText();
   /** What is pasted beside the fields of a new item is meant to be it. */
   function paste(event: ClipboardEvent): void {
     const isInField = event.target instanceof Element && event.target.matches('input, textarea');
@@ -85,9 +83,7 @@ function EditorSurface({ editor, isPartial, isAddingNewItem = false }: EditorSur
   }
   return (
     <>
-      <div className="contents" onKeyDownCapture={tellStrayText}>
-        <EditorToolbar editor={editor} isPartial={isPartial} />
-      </div>
+      <EditorToolbar editor={editor} isPartial={isPartial} />
       {draft.view === 'form' ? (
         <div className="contents" onPaste={paste}>
           <ItemTreeEditor key={id} store={draft.store} />

@@ -116,12 +116,12 @@ export function DataTable(props: DataTableProps) {
     columns,
     filters,
     selection,
-    actionsFor: ({ row, chosenRows }) => ({
-      ...items.menuActionsFor(row, chosenRows),
-      explorePaths: () => inspection.explorePaths(row),
-      compareSelected: () => inspection.compare(chosenRows),
+    actionsFor: target => ({
+      ...items.menuActionsFor(target),
+      explorePaths: () => inspection.explorePaths(target.row),
+      compareSelected: () => inspection.compare(target.chosenRows),
       refresh,
-      ...props.menuActionsFor(chosenRows, row),
+      ...props.menuActionsFor(target.chosenRows, target.row),
     }),
   });
 

@@ -9,11 +9,13 @@ import { useTypedText } from '../editor/useTypedText';
 import { openRow } from '../pending/openRow';
 import { CellEditor } from './cells/CellEditor';
 import { draftFor, type EditedCell, imageOf, isTouched, returnTo } from './cells/editedCell';
-import { type CellRows, offerCellText, queueCell } from './cells/queueCell';
+import { type CellRows, followCell, offerCellText, queueCell } from './cells/queueCell';
 import { useNextCell } from './cells/useNextCell';
 import type { ItemColumn } from './columns/ItemColumn';
 
 const TOO_MUCH = 'Inline editing of sets, binary values, lists and maps is not supported. Use the item editor instead.';
+const TOO_MUCH_ELSEWHERE =
+  'Other items have sets, binary values, lists or maps here. Use the item editor to give this one a value.';
 
 interface CellEditingOptions extends CellRows {
   columns: readonly ItemColumn[];
@@ -34,6 +36,8 @@ export function useCellEditing(options: CellEditingOptions) {
     [firstIndex, rowKey, identities],
   );
   const isGone = foundIndex === undefined;
+  const moved = edited && isGone ? followCell(edited, options) : undefined;
+  if (moved && findRow({ rowIndex: 0, rowKey: moved.identity }, identities) !== undefined) setEdited(moved);
   const rowIndex = foundIndex ?? Math.max(0, Math.min(firstIndex, rows.length - 1));
   const leaveGoneRow = useEffectEvent(() => {
     if (!edited || isTouched(edited) || edited.isSaved) return;
@@ -67,7 +71,7 @@ export function useCellEditing(options: CellEditingOptions) {
     if (!start) return;
     const draft = draftFor(column, start.row, tab, rows.storedAt(position.rowIndex));
     if (!draft) {
-      notifyWarning(TOO_MUCH);
+      notifyWarning((ownMember(start.row, column.name) ?? null) === null ? TOO_MUCH_ELSEWHERE : TOO_MUCH);
       return;
     }
     leave(edited);

@@ -9,6 +9,7 @@ import { rowSourceOf } from '../rowSource';
 import type { UpdatesManager } from '../types';
 import type { ItemColumn } from './columns/ItemColumn';
 import type { ItemMenuActions } from './menu/itemMenu';
+import type { MenuTarget } from './menu/useItemMenu';
 import { rowsInOrder } from './rows/rowsInOrder';
 import type { RowSelection } from './rows/useRowSelection';
 import { isAwaitingOtherRows } from './rows/wantedRowsOf';
@@ -58,7 +59,7 @@ export function useItemActions(options: ItemActionsOptions) {
     else if (updatesManager.deleteRows(tab.tablePath, deleted).some(Boolean)) setSelectedRows([]);
   }
 
-  function menuActionsFor(row: Item, chosenRows: readonly Item[]): ItemMenuActions {
+  function menuActionsFor({ row, chosenRows, seenRows }: MenuTarget): ItemMenuActions {
     const { partialAttributes } = rowSourceOf(tab);
     return {
       editItem: () => edit(row),
@@ -68,7 +69,7 @@ export function useItemActions(options: ItemActionsOptions) {
           ? undefined
           : () => edit(row, onEditInNewWindow),
       copy: () => copyRows(chosenRows),
-      deleteRows: () => deleteRows(chosenRows),
+      deleteRows: () => deleteRows(seenRows),
       discardChanges: () => {
         const changed = chosenRows.filter(chosen => rows.changeOf(chosen) !== undefined);
         for (const chosen of changed) updatesManager.discardRow(tab.tablePath, chosen, changed.length > 1);

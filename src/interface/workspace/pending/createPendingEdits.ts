@@ -1,4 +1,5 @@
 import type { ItemOperation, KeySchemaElement } from '../../../shared/protocol/tables';
+import type { OpenedItem } from '../../../shared/protocol/windows';
 import { parseTablePath, tableNameAmong } from '../../../shared/text/tablePath';
 import { type Item, keyOfItem } from '../../../shared/values';
 import { notifyError, notifyInfo, notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
@@ -113,6 +114,18 @@ export function createPendingEdits({
     withdrawNoticeWhen(isSeen, 'info', waitingIn(tablePath));
   }
 
+  /** With the key that the item of the edit has now. */
+  function follow({ tablePath, keySchema = keySchemas.get(tablePath) ?? [] }: EditPlace, change: LaterEdit) {
+    const keyNames = keySchema.map(({ AttributeName }) => AttributeName);
+    return followItem(change, {
+      tablePath,
+      keyNames,
+      keyMoves,
+      operations: queue.getState(),
+      history: history.getState(),
+    });
+  }
+
   function isDiscarded(tablePath: string, id: string | undefined): boolean {
     const { enqueued, completed } = queue.getState();
     const entries = history.getState().entries[tablePath] ?? [];
@@ -147,9 +160,6 @@ export function createPendingEdits({
     /** An edit of an item whose table may be out of view: then the user is told where it waits. */
     editElsewhere(place: EditPlace, change: LaterEdit): EditOutcome {
       const { tablePath } = place;
-      const keySchema = place.keySchema ?? keySchemas.get(tablePath) ?? [];
-      const keyNames = keySchema.map(({ AttributeName }) => AttributeName);
-      const changes = { tablePath, keyNames, keyMoves, operations: queue.getState(), history: history.getState() };
       let followed: ReturnType<typeof followItem>;
       try {
         // Another table may have the name by now.
@@ -157,7 +167,7 @@ export function createPendingEdits({
           const { tableName } = parseTablePath(tablePath);
           throw refuse(`Table ${tableName} was deleted since you opened this item, so nothing was queued.`);
         }
-        followed = followItem(change, changes);
+        followed = follow(place, change);
       } catch (error) {
         const notices = [noticeOfRefusal(error)];
         beginEdit();
@@ -171,6 +181,16 @@ export function createPendingEdits({
         notifyInfo('The change that the item was opened with was discarded since, and is not saved with this one.');
       }
       return outcome;
+    },
+
+    /** Leaves a row as it is when its item is gone. */
+    follow(tablePath: string, row: Item, opened: OpenedItem): Item {
+      try {
+        return follow({ tablePath }, { item: row, unedited: row, opened, source: 'grid' }).unedited ?? row;
+      } catch (error) {
+        noticeOfRefusal(error);
+        return row;
+      }
     },
 
     retype(tablePath: string, row: Item, attribute: string): void {

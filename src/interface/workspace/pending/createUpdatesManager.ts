@@ -61,6 +61,7 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
     },
     editElsewhere: (place, edit) => edits.editElsewhere(place, edit).id,
     firstKeyOf: (tablePath, key) => firstKeyOf(key, tablePath, context.keyMoves),
+    follow: edits.follow,
     retype: edits.retype,
     deleteRows: edits.deleteRows,
     discardRow(tablePath, row, isOneOfMany) {

@@ -97,6 +97,118 @@ describe('when somebody else moves an item away and puts another one in its plac
     }
   });
 
+  const changeStatus = () => table.edit('a', { status: 'cancelled' });
+  const onlyRex = {
+    TableName: 'notes',
+    FilterExpression: 'pet = :pet',
+    ExpressionAttributeValues: { ':pet': 'Rex' },
+  };
+  /** In a window that stays open while the main one shows something else. */
+  const changeElsewhere = async (showOther: () => unknown, showAgain: () => unknown = () => {}) => {
+    const opened = table.opened('a');
+    await table.put(luna);
+    await showOther();
+    const place = { tablePath: NOTES, keySchema: table.tab().schema!.KeySchema };
+    const edit = { item: { ...rex, status: 'cancelled' }, unedited: rex, opened, source: 'editor' as const };
+    table.manager.editElsewhere(place, edit);
+    await showAgain();
+  };
+  const goTo = (tableKey: string) => {
+    table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey });
+    return table.settle();
+  };
+
+  test.each<{ change: string; make: () => unknown }>([
+    {
+      change: 'that has moved onto a newer state before',
+      make: async () => {
+        changeStatus();
+        await table.put({ ...rex, remark: 'bites' });
+        await table.fetch();
+        await table.put(luna);
+      },
+    },
+    {
+      change: 'that another one follows in the same row',
+      make: async () => {
+        changeStatus();
+        await table.put(luna);
+        await table.fetch();
+        table.edit('a', { remark: 'deaf' });
+      },
+    },
+    {
+      change: 'that was decided on before',
+      make: async () => {
+        changeStatus();
+        await table.put({ ...rex, status: 'arrived' });
+        await table.save();
+        await table.put(luna);
+        vi.mocked(notifyConflicts).mock.lastCall![1]('mine');
+        await table.settle();
+      },
+    },
+    {
+      change: 'of rows with chosen attributes',
+      make: async () => {
+        await table.fetch({ sql: 'SELECT id, pet, owner, "work", status FROM notes' });
+        changeStatus();
+        await table.put(luna);
+      },
+    },
+    {
+      change: 'of an item that has left the rows',
+      make: () => changeElsewhere(() => table.fetch({ params: onlyRex })),
+    },
+    {
+      change: 'of an item whose table is out of view',
+      make: () =>
+        changeElsewhere(
+          () => goTo('local#eu-west-1#copies'),
+          () => goTo(NOTES),
+        ),
+    },
+  ])('a change $change does not reach that one', async ({ make }) => {
+    table = await openEditedTable([rex]);
+    await make();
+    await table.save();
+    expect(await table.stored()).toEqual({ a: luna });
+    expect(vi.mocked(notifyConflicts).mock.lastCall![0]).toMatchObject([{ isOther: true }]);
+  });
+
+  test('a change does not go with that one when an undo brings it back', async () => {
+    table = await openEditedTable([rex]);
+    table.manager.deleteRows(NOTES, [table.row('a')]);
+    await table.save();
+    await table.put(luna);
+    await table.fetch();
+    changeStatus();
+    await table.remove('a');
+    await undo(table.history.getState().entries[NOTES]![0]!);
+    await table.save();
+    expect(await table.stored()).toEqual({ a: rex });
+  });
+
+  test('an undo does not take that one for the item as it was before', async () => {
+    table = await openEditedTable([rex]);
+    table.edit('a', { remark: 'bites' });
+    await table.save();
+    await table.put({ ...rex, id: 'b', remark: 'bites' });
+    await table.put(luna);
+    await undo(table.history.getState().entries[NOTES]![0]!);
+    expect(table.history.getState().entries[NOTES]).toMatchObject([{ undoError: expect.any(String) }]);
+  });
+
+  test('that one is not deleted by who has chosen the first', async () => {
+    table = await openEditedTable([rex]);
+    const chosen = table.row('a');
+    await table.put(luna);
+    await table.fetch();
+    expect(table.manager.deleteRows(NOTES, [chosen])).toEqual([]);
+    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('Another item may have this key now'));
+    expect(table.manager.deleteRows(NOTES, [table.row('a')])).toHaveLength(1);
+  });
+
   test('a change that the other item has already is over', async () => {
     table = await openEditedTable([rex]);
     table.edit('a', { status: 'cancelled' });
@@ -1961,3 +2073,26 @@ test('a changed key of a deleted item is no longer called refused once the item 
   await undo(entries()[0]!);
   expect(halves().some(({ undoError }) => undoError)).toBe(false);
 });
+
+test.each([
+  { row: 'a new item', isMoved: false, isSaved: false },
+  { row: 'a new item', isMoved: false, isSaved: true },
+  { row: 'an item with another key', isMoved: true, isSaved: false },
+  { row: 'an item with another key', isMoved: true, isSaved: true },
+])(
+  'what was typed into $row does not go with the one that had its key before: $isSaved',
+  async ({ isMoved, isSaved }) => {
+    table = await openEditedTable([{ id: 'theirs' }, { id: 'mine' }]);
+    table.edit('theirs', { id: 'key' });
+    await table.save();
+    if (isMoved) table.edit('mine', { id: 'key', title: 'Mine' });
+    else table.add({ id: 'key', title: 'Mine' });
+    const unedited = table.row('key');
+    const edit = { item: { ...unedited, body: 'Typed' }, unedited, opened: table.opened('key') };
+    await undo(table.history.getState().entries[NOTES]![0]!);
+    if (isSaved) await table.save();
+    table.manager.editElsewhere({ tablePath: NOTES }, { ...edit, isLate: true, source: 'grid' });
+    await table.save();
+    expect(await table.stored()).toMatchObject({ theirs: { id: 'theirs' }, key: { title: 'Mine', body: 'Typed' } });
+  },
+);

@@ -5,6 +5,10 @@ import type { Item } from '../../../shared/values';
 import { ItemOperationsContext } from '../../state/operations';
 import { TabsContext } from '../../state/tabs';
 import { dismissToast, ToastContainer } from '../../ui';
+import { draftOf } from '../grid/cells/cellEdit';
+import type { EditedCell } from '../grid/cells/editedCell';
+import { offerCellText } from '../grid/cells/queueCell';
+import type { ItemColumn } from '../grid/columns/ItemColumn';
 
 let table: Awaited<ReturnType<typeof openEditedTable>>;
 
@@ -91,6 +95,18 @@ test('the notice of a conflict knows what the rows have shown since', async () =
   expect(said()).not.toContain('Your change');
   await save();
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 2 }, b: { id: 'b', total: 4 } });
+});
+
+test('the notice of a conflict knows when another item has come to the key', async () => {
+  const rex = { id: 'a', pet: 'Rex', owner: 'Smith', work: 'surgery', status: 'planned' };
+  await open(rex);
+  table.edit('a', { status: 'cancelled' });
+  await table.put({ ...rex, status: 'arrived' });
+  await save();
+  expect(said()).toContain('"status" was changed there meanwhile. The table holds "arrived"');
+  await table.put({ id: 'a', pet: 'Luna', owner: 'Jones', work: 'nails', status: 'planned' });
+  await act(() => table.fetch());
+  expect(said()).toContain('"status" may be that of another item now. The table holds "planned"');
 });
 
 test('rows of another table settle no conflict', async () => {
@@ -275,4 +291,29 @@ test.each([
   await table.put({ id: 'b', title: 'Theirs' });
   await save();
   expect(said()).toMatch(test.told);
+});
+
+test('who deletes an item that is gone already is not told to have deleted it', async () => {
+  await open({ id: 'a' }, { id: 'b' });
+  act(() => void table.manager.deleteRows(NOTES, table.rows()));
+  await table.remove('a');
+  await save();
+  expect(said()).toContain('2 / 2 succeeded. 1 item had been deleted already.');
+});
+
+test('a text that was left in a cell names its item by the key that this has now, and its table', async () => {
+  await open({ id: 'a', total: 1 });
+  const column = { key: 'total', name: 'total' } as ItemColumn;
+  const draft = draftOf('String', 'typed');
+  const cell = { row: table.row('a'), opened: table.opened('a'), column, draft } as EditedCell;
+  act(() => offerCellText(cell, { tab: table.tab(), updatesManager: table.manager }));
+  expect(said()).toContain('You left "total" of id="a" without saving');
+  table.edit('a', { id: 'b' });
+  await save();
+  expect(said()).toContain('You left "total" of id="b" without saving');
+  await act(async () => {
+    table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: 'local#eu-west-1#copies' });
+    await table.settle();
+  });
+  expect(said()).toContain('notesYou left');
 });

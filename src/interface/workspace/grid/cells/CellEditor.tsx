@@ -57,8 +57,8 @@ export function CellEditor(props: CellEditorProps) {
     const isInList = target instanceof HTMLSelectElement && !target.dataset.autofocus;
     if (key === 'Tab' && !isInList) return next;
     if (key === 'ArrowDown' && altKey && !isInList) return () => openTypes(currentTarget);
-    if (key === 'Delete' && (ctrlKey || metaKey) && isAllSelected(target)) return onDelete;
-    return isInList ? undefined : arrows.actionOf(event);
+    if (isInList) return undefined;
+    return key === 'Delete' && (ctrlKey || metaKey) && isAllSelected(target) ? onDelete : arrows.actionOf(event);
   }
   return (
     <form

@@ -12,14 +12,17 @@ import type { RowSelection } from '../rows/useRowSelection';
 import { type EditedCell, excerptOf, imageOf } from './editedCell';
 import { offerTypedText } from './offerTypedText';
 
-export interface CellRows {
+interface CellPlace {
   tab: TabRecord;
+  updatesManager: UpdatesManager;
+}
+
+export interface CellRows extends CellPlace {
   rows: ShownRows;
   identities: RowIdentities;
   selection: RowSelection;
   /** Absent when the rows can be changed. */
   whyReadOnly: string | undefined;
-  updatesManager: UpdatesManager;
 }
 
 /**
@@ -58,16 +61,24 @@ export function queueCell(cell: EditedCell, rowIndex: number | undefined, place:
     if (identity !== cell.identity) selection.renameRow(rowIndex, identity);
     return { ...saved, identity };
   } catch (error) {
-    notifyWarning(messageOf(error));
+    refuseCell(messageOf(error), place);
     return undefined;
   }
+}
+
+/** Says why nothing was queued, until something is. */
+function refuseCell(reason: string, { tab, updatesManager }: CellPlace): void {
+  const writes = () => updatesManager.getEnqueuedByTable(tab.tablePath);
+  const known = new Set(writes());
+  notifyWarning(reason);
+  withdrawNoticeWhen(() => writes().some(write => !known.has(write)), 'warning', reason);
 }
 
 const changedSince = (name: string) =>
   `"${name}" changed since you opened this item, so nothing was queued. Open it again.`;
 
 /** What was typed into a cell before is of no interest once it has got its text. */
-function offerOf({ row, column, opened }: EditedCell, { tab, updatesManager }: CellRows): string {
+function offerOf({ row, column, opened }: EditedCell, { tab, updatesManager }: CellPlace): string {
   const { addition } = opened;
   const oldKey = addition?.oldKey === undefined ? undefined : normalizeItem(addition.oldKey);
   const key = updatesManager.firstKeyOf(tab.tablePath, oldKey ?? keyOfItem(row, keyAttributeNames(tab.schema)));
@@ -75,22 +86,34 @@ function offerOf({ row, column, opened }: EditedCell, { tab, updatesManager }: C
   return JSON.stringify([tab.tablePath, keyFingerprint(key), column.key, addition !== undefined && !oldKey]);
 }
 
+/** The cell with the key that its item has got since it was opened, by a save or an undo. */
+export function followCell(cell: EditedCell, { tab, identities, updatesManager }: CellRows): EditedCell {
+  const row = updatesManager.follow(tab.tablePath, cell.row, cell.opened);
+  // All that has become of its key so far is known.
+  return { ...cell, row, opened: { ...cell.opened, at: Date.now() + 1 }, identity: identities.of(row) };
+}
+
 /** Tells that the cell was left without saving. Its text can still be kept. */
-export function offerCellText(cell: EditedCell, place: CellRows): void {
-  const item = formatKeyText(keyOfItem(cell.row, keyAttributeNames(place.tab.schema)));
-  const message = `You left "${cell.column.name}" of ${item} without saving what you had typed: ${excerptOf(cell.draft.text)}`;
-  offerTypedText(message, { id: offerOf(cell, place), keep: () => keepText(cell, place) !== '' });
+export function offerCellText(cell: EditedCell, place: CellPlace): void {
+  const { row, column, draft, opened } = cell;
+  const { tablePath, schema } = place.tab;
+  const message = () => {
+    const followed = place.updatesManager.follow(tablePath, row, opened);
+    const item = formatKeyText(keyOfItem(followed, keyAttributeNames(schema)));
+    return `You left "${column.name}" of ${item} without saving what you had typed: ${excerptOf(draft.text)}`;
+  };
+  offerTypedText(message, { id: offerOf(cell, place), tablePath, keep: () => keepText(cell, place) !== '' });
 }
 
 /** Gives the id of the write, or an empty text when it was refused. The table may be out of view by now. */
-function keepText(cell: EditedCell, { tab, updatesManager }: CellRows): string {
+function keepText(cell: EditedCell, { tab, updatesManager }: CellPlace): string {
   const place = { tablePath: tab.tablePath, keySchema: tab.schema?.KeySchema };
   try {
     const { row: unedited, opened } = cell;
     const change = { item: imageOf(cell), unedited, opened, isLate: true, source: 'grid' as const };
     return updatesManager.editElsewhere(place, change);
   } catch (error) {
-    notifyWarning(messageOf(error));
+    refuseCell(messageOf(error), { tab, updatesManager });
     return '';
   }
 }

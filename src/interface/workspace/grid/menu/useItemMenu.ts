@@ -19,6 +19,8 @@ export interface MenuTarget {
   row: Item;
   /** The row, with all others that are selected like it. */
   chosenRows: readonly Item[];
+  /** The same as the user saw them: they are read again while the menu stands open. */
+  seenRows: readonly Item[];
   column?: ItemColumn | undefined;
 }
 
@@ -51,7 +53,7 @@ export function useItemMenu({ rows, identities, columns, filters, selection, act
     const isSelected = selection.selectedRows.includes(rowIndex);
     if (!isSelected) selection.setSelectedRows([rowIndex]);
     const chosenRows = isSelected ? rowsInOrder(rows, selection.selectedRows) : [row];
-    setTarget({ row, chosenRows, column: columns[columnIndex], rows });
+    setTarget({ row, chosenRows, seenRows: chosenRows, column: columns[columnIndex], rows });
   }
 
   // The rows may be read again while the menu stands open. A value counts as the user has seen it.

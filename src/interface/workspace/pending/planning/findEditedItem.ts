@@ -4,6 +4,7 @@ import { diffAttributes } from '../../updates/diffAttributes';
 import { pendingImageOf } from '../pendingImageOf';
 import { addedItemOf } from '../queuedWrites';
 import type { EditedTable } from './EditedTable';
+import { isOtherItem } from './isOtherItem';
 import { transferChanges, withAttributesOf } from './transferChanges';
 import { type Origin, refuseBeside } from './WritePlan';
 
@@ -44,11 +45,13 @@ export function findEditedItem(table: EditedTable, start: EditStart | undefined)
   const previous = writeOfRow(table, start.item, start);
   const change = previous?.replaces ?? previous;
   if (previous && change?.operationType !== 'DELETE') return pendingItem(table, previous, start);
-  const found = storedItem(table, originOf(start, [...table.keyNames, ...start.names]));
+  // Whatever else the user saw tells the item from another one that has come to its place.
+  const wholeNames = Object.keys(start.item).filter(name => !table.source.partialAttributes.includes(name));
+  const found = storedItem(table, originOf(start, [...wholeNames, ...start.names]));
   return { previous, ...found, shown: found.stored };
 }
 
-/** Takes only some attributes from the edit: the others may have changed since, and the edit leaves them alone. */
+/** Takes only some attributes from the edit. */
 function originOf({ item, isWhole }: EditStart, names: readonly string[]): Origin {
   return { item: withAttributesOf(item, {}, names), whole: isWhole ? item : undefined };
 }
@@ -105,6 +108,15 @@ function pendingItem(table: EditedTable, previous: ItemOperation, start: EditSta
     throw refuseBeside(
       previous,
       `${namesText(conflicts)} changed in the table since you edited this item. Save to decide whose value counts, or discard your change first.`,
+    );
+  }
+  const isTypedAnew = diffAttributes(from, pendingImageOf(write, from)).every(({ attribute }) =>
+    start.names.includes(attribute),
+  );
+  if (!isTypedAnew && isOtherItem(table, first.whole ?? first.item, stored)) {
+    throw refuseBeside(
+      previous,
+      'Another item may have this key now. Save to decide about your change, or discard it first.',
     );
   }
   return {

@@ -1,3 +1,4 @@
+import type { ItemOperation } from '../../../../shared/protocol/tables';
 import type { OpenedItem } from '../../../../shared/protocol/windows';
 import { type Item, keyOfItem, type LosslessValue, normalizeItem, valuesEqual } from '../../../../shared/values';
 import { isRecord } from '../../../../shared/values/isRecord';
@@ -39,24 +40,24 @@ export function followItem({ opened, ...change }: LaterEdit, changes: Changes): 
 }
 
 function keyNow(unedited: Item, { at, addition }: OpenedItem, changes: Changes): Item | undefined {
-  const { tablePath, keyNames, keyMoves } = changes;
-  const key = addition ? keyOfAddition(addition, changes) : keyOfItem(unedited, keyNames);
+  const { tablePath, keyNames, keyMoves, operations, history } = changes;
+  const keyOfWrite = (write: ItemOperation) => keyOfItem(addedItemOf(write) ?? keysOfWrite(write)[0]!, keyNames);
+  const isAddition = ({ id }: ItemOperation) => id === addition?.id;
+  const waiting = operations.enqueued.find(isAddition);
+  // Whatever else is known of its key is about an item that had it before.
+  if (waiting) return keyOfWrite(waiting);
+  const entries = history.entries[tablePath] ?? [];
+  const items = new KnownItems(entries);
+  // The page may have been loaded anew since it was saved.
+  const saved = addition && entries.find(({ id }) => id === historyEntryId(addition.id));
+  const completed = operations.completed.find(isAddition);
+  const start = completed ? keyOfWrite(completed) : addition ? addition.oldKey : keyOfItem(unedited, keyNames);
+  const key = saved?.key ?? (start === undefined ? undefined : normalizeItem(start));
   if (!key) return undefined;
-  const items = new KnownItems(changes.history.entries[tablePath] ?? []);
-  const item = items.itemAt(key, at);
+  const item = saved ? items.itemOf(saved) : items.itemAt(key, at);
   if (item && !item.isHere && items.hasItem(item.key)) {
     throw refuse('This item was deleted since you opened it, and another one has its key now, so nothing was queued.');
   }
   // The history may have been cleared.
   return item?.key ?? latestKeyOf(key, { tablePath, at }, keyMoves);
-}
-
-function keyOfAddition({ id, oldKey }: NonNullable<OpenedItem['addition']>, changes: Changes): Item | undefined {
-  const { enqueued, completed } = changes.operations;
-  const write = enqueued.find(each => each.id === id) ?? completed.find(each => each.id === id);
-  if (write) return keyOfItem(addedItemOf(write) ?? keysOfWrite(write)[0]!, changes.keyNames);
-  // The page may have been loaded anew since it was saved.
-  const saved = changes.history.entries[changes.tablePath]?.find(entry => entry.id === historyEntryId(id));
-  if (saved) return saved.key;
-  return oldKey === undefined ? undefined : normalizeItem(oldKey);
 }

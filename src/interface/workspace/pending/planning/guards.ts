@@ -50,11 +50,16 @@ export function changedAttributes(stored: Item, image: Item, keyNames: readonly 
     .map(({ attribute, before }) => [attribute, before]);
 }
 
-/** The whole item as the user saw it. Where there is no room for all attributes, the changed ones come first. */
-export function seenAttributes(stored: Item, image: Item, keyNames: readonly string[]): ExpectedAttribute[] {
+/** All that is known of the item, as the user saw it. Where there is no room for that, the changed attributes come first. */
+export function seenAttributes(
+  stored: Item,
+  image: Item,
+  keyNames: readonly string[],
+  known = stored,
+): ExpectedAttribute[] {
   const changed = changedAttributes(stored, image, keyNames);
   const changedNames = new Set(changed.map(([name]) => name));
-  const others = Object.entries(stored).filter(([name]) => !keyNames.includes(name) && !changedNames.has(name));
+  const others = Object.entries(known).filter(([name]) => !keyNames.includes(name) && !changedNames.has(name));
   return [...changed, ...others];
 }
 
@@ -73,8 +78,13 @@ export function missingAttributes(
 }
 
 /** The item as the user saw it, for an edit that leaves the other attributes as they are: long ones are not compared. */
-export function comparedAttributes(stored: Item, image: Item, keyNames: readonly string[]): ExpectedAttribute[] {
-  const seen = seenAttributes(stored, image, keyNames);
+export function comparedAttributes(
+  stored: Item,
+  image: Item,
+  keyNames: readonly string[],
+  known = stored,
+): ExpectedAttribute[] {
+  const seen = seenAttributes(stored, image, keyNames, known);
   const isTooLong = JSON.stringify(seen).length > MAX_CHARACTERS;
   return isTooLong ? changedAttributes(stored, image, keyNames) : seen;
 }

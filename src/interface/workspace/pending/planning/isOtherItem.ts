@@ -8,7 +8,7 @@ const MOST_CORRECTED = 2;
  * Whether another item may stand where this one was: most of what was known of it is different now, or all of that stands
  * in another place, to which somebody may have moved it. Both images must be whole.
  */
-export function isOtherItem(table: EditedTable, known: Item, now: Item): boolean {
+export function isOtherItem(table: Pick<EditedTable, 'keyNames' | 'rows'>, known: Item, now: Item): boolean {
   const names = Object.keys(known).filter(name => !table.keyNames.includes(name));
   const changed = names.filter(name => !isSame(name, known, now));
   // Many items may be alike but for one attribute.

@@ -5,6 +5,7 @@ import type { NewWrite } from '../../../state/operations';
 import { pendingImageOf } from '../pendingImageOf';
 import { EditedTable } from './EditedTable';
 import { writeOfRow } from './findEditedItem';
+import { isOtherItem } from './isOtherItem';
 import { transferChanges } from './transferChanges';
 import { type Notice, noticeOfRefusal, type Origin, type PendingState, refuse, type WritePlan } from './WritePlan';
 
@@ -71,6 +72,9 @@ function planDeletion(table: EditedTable, { id, row }: ItemDeletion, loaded: Ite
   table.requireEditableRows();
   if (!table.hasCompleteKey(row)) throw refuse('This row has no key, so it cannot be deleted.');
   const previous = writeOfRow(table, row);
+  if (!previous && table.source.partialAttributes.length === 0 && isOtherItem(table, row, loaded)) {
+    throw refuse('Another item may have this key now, so it stays.');
+  }
   const key = keyOfItem(previous?.keyChange?.oldKey ?? row, table.keyNames);
   const item = keyFingerprint(key);
   if (previous?.operationType === 'DELETE') return { item, id: previous.id, dropped: [], added: [] };

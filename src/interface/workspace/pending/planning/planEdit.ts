@@ -5,7 +5,7 @@ import { rowsIdentity } from '../../rowSource';
 import { diffAttributes } from '../../updates/diffAttributes';
 import { EditedTable } from './EditedTable';
 import { type EditedItem, findEditedItem, namesText } from './findEditedItem';
-import { changedAttributes, comparedAttributes } from './guards';
+import { comparedAttributes } from './guards';
 import { isOtherItem } from './isOtherItem';
 import { transferChanges, withAttributesOf } from './transferChanges';
 import { noticeOfRefusal, type PendingState, RefusedEdit, refuse, type WritePlan } from './WritePlan';
@@ -46,8 +46,7 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
   const names = retyped === undefined ? changed : [...changed, retyped];
   const found = findEditedItem(table, before && { item: before, row: unedited, isWhole, names, addedBy });
   if (found.stored && !isWhole) refuseChangedParts(table, names);
-  const wasWhole = edit.isWhole ?? table.source.complete;
-  if (before && found.shown && wasWhole && found.isComplete && isOtherItem(table, before, found.shown)) {
+  if (before && found.shown && isOtherItem(table, before, found.shown)) {
     throw refuse('Another item may have this key now, so nothing was queued. Open it again.');
   }
   const edited = isLate && !found.previous ? asSeen(found, before, names) : found;
@@ -132,12 +131,11 @@ function refuseOccupiedKey(table: EditedTable, { previous }: EditedItem, image: 
 }
 
 /** Nothing when there is nothing to write. */
-function chooseForm(table: EditedTable, { stored, isComplete }: EditedItem, image: Item): WriteForm | undefined {
+function chooseForm(table: EditedTable, { stored, whole, isComplete }: EditedItem, image: Item): WriteForm | undefined {
   if (!stored) return insertItem(table, image);
   if (table.keyNames.every(name => valuesEqual(stored[name], image[name]))) {
-    // What the tab does not show may have changed for long, and stays as it is.
-    const compare = isComplete ? comparedAttributes : changedAttributes;
-    const update = updateItem(table, stored, image, compare(stored, image, table.keyNames));
+    const expected = comparedAttributes(stored, image, table.keyNames, { ...whole, ...stored });
+    const update = updateItem(table, stored, image, expected);
     if (!update || isPossible(update)) return update;
     throw refuse('This changes more attributes than DynamoDB takes at once. Save some of the changes first.');
   }

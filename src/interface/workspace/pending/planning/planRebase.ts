@@ -4,7 +4,7 @@ import type { NewWrite } from '../../../state/operations';
 import { type AttributeChange, diffAttributes } from '../../updates/diffAttributes';
 import { pendingImageOf } from '../pendingImageOf';
 import { EditedTable } from './EditedTable';
-import { changedAttributes } from './guards';
+import { comparedAttributes, type ExpectedAttribute } from './guards';
 import { isOtherItem } from './isOtherItem';
 import { transferChanges, withAttributesOf } from './transferChanges';
 import type { Origin, PendingState } from './WritePlan';
@@ -21,6 +21,8 @@ export interface Rebase {
   isOwn?: boolean;
   /** The attributes that the user was asked about, and may have typed anew since. */
   asked?: readonly string[] | undefined;
+  /** An earlier state of the item than the one that was known last. */
+  known?: Item | undefined;
 }
 
 export interface RebasePlan {
@@ -40,11 +42,13 @@ export function planRebases(state: PendingState, rebases: readonly Rebase[]): Re
   return rebases.map(rebase => planRebase(table, rebase));
 }
 
-function planRebase(table: EditedTable, { write, stored, winner, isOwn = false, asked = [] }: Rebase): RebasePlan {
+function planRebase(table: EditedTable, rebase: Rebase): RebasePlan {
+  const { write, stored, winner, isOwn = false, asked = [] } = rebase;
   if (!stored) return planReturn(table, { write, winner });
   const { item: from = stored, whole, unseen } = table.state.origins.get(write.id) ?? {};
+  const known = rebase.known ?? whole ?? from;
   const isEdit = write.operationType !== 'DELETE';
-  if (isEdit && !winner && !isOwn && whole && isOtherItem(table, whole, stored)) {
+  if (isEdit && !winner && !isOwn && isOtherItem(table, known, stored)) {
     const changes = diffAttributes(from, pendingImageOf(write, from));
     const open = changes.filter(({ attribute, after }) => !attributeValuesEqual(ownMember(stored, attribute), after));
     return { conflicts: open.map(nameOf), isOther: true };
@@ -56,7 +60,7 @@ function planRebase(table: EditedTable, { write, stored, winner, isOwn = false, 
   // Where nobody has decided, the write still expects what the user saw, so that the save asks.
   const seen = winner ? stored : withAttributesOf(from, stored, conflicts);
   return {
-    write: writeAgain(write, formOf(table, write, { seen, image, decided: winner ? conflicts : [] })),
+    write: writeAgain(write, formOf(table, write, { seen, image, decided: winner ? conflicts : [], known })),
     origin: { item: seen, whole: stored, unseen: winner ? undefined : unseen },
     conflicts: winner ? [] : conflicts,
   };
@@ -89,13 +93,21 @@ interface Form {
   image: Item;
   /** The names of attributes about which the user has decided. */
   decided: readonly string[];
+  /** An earlier state of the item. What has stayed the same since tells it from another one. */
+  known: Item;
 }
 
-function formOf(table: EditedTable, write: ItemOperation, { seen, image, decided }: Form): WriteForm | undefined {
+function formOf(
+  table: EditedTable,
+  write: ItemOperation,
+  { seen, image, decided, known }: Form,
+): WriteForm | undefined {
   const { keyNames } = table;
   if (write.operationType === 'DELETE') return { operationType: 'DELETE', params: keyOfItem(seen, keyNames) };
   if (keyNames.some(name => !valuesEqual(seen[name], image[name]))) return moveItem(table, seen, image);
   // What others change all the time could otherwise never be saved. Whatever is lost by it is told afterwards.
-  const expected = changedAttributes(seen, image, keyNames).filter(([name]) => !decided.includes(name));
-  return updateItem(table, seen, image, expected);
+  const isExpected = ([name, value]: ExpectedAttribute) =>
+    !decided.includes(name) &&
+    (!attributeValuesEqual(value, ownMember(image, name)) || attributeValuesEqual(value, ownMember(known, name)));
+  return updateItem(table, seen, image, comparedAttributes(seen, image, keyNames).filter(isExpected));
 }

@@ -1,7 +1,7 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import type { ItemOperationsState } from '../../../state/operations';
 import type { Loss } from './lostAttributes';
-import { dismissSave, notifySave } from './notifySave';
+import { dismissSave, notifySave, type SaveCount } from './notifySave';
 
 /** A save that takes longer is told of before its first answer. */
 const SILENCE_MS = 1_000;
@@ -11,6 +11,8 @@ interface RunningSave {
   /** Of all its writes. Those that failed may be sent again before the others are answered. */
   readonly ids: Set<string>;
   succeeded: number;
+  /** Of the successes, deletions of items that somebody else had deleted. */
+  gone: number;
   /** By the ids of their writes. */
   readonly failures: Map<string, ItemOperationResult>;
   readonly losses: Loss[];
@@ -44,10 +46,11 @@ export class RunningSaves {
       save.failures.delete(result.id);
       if (result.error) save.failures.set(result.id, result);
       else save.succeeded += 1;
+      if (isGone(result)) save.gone += 1;
     }
     save.losses.push(...losses);
     const isDone = !isSaving(tablePath, enqueued);
-    notifySave({ tablePath, succeeded: save.succeeded, total: save.ids.size, isDone });
+    notifySave(countOfSave(tablePath, save, isDone));
     return isDone ? this.#end(tablePath) : NOTHING;
   }
 
@@ -61,10 +64,8 @@ export class RunningSaves {
   #saveOf(tablePath: string): RunningSave {
     const known = this.#saves.get(tablePath);
     if (known) return known;
-    const timer = setTimeout(() => {
-      notifySave({ tablePath, succeeded: save.succeeded, total: save.ids.size, isDone: false });
-    }, SILENCE_MS);
-    const save: RunningSave = { timer, ids: new Set(), succeeded: 0, failures: new Map(), losses: [] };
+    const timer = setTimeout(() => notifySave(countOfSave(tablePath, save, false)), SILENCE_MS);
+    const save: RunningSave = { timer, ids: new Set(), succeeded: 0, gone: 0, failures: new Map(), losses: [] };
     this.#saves.set(tablePath, save);
     return save;
   }
@@ -76,6 +77,14 @@ export class RunningSaves {
     this.#saves.delete(tablePath);
     return { failures: [...save.failures.values()], losses: save.losses };
   }
+}
+
+function countOfSave(tablePath: string, { succeeded, gone, ids }: RunningSave, isDone: boolean): SaveCount {
+  return { tablePath, succeeded, gone, total: ids.size, isDone };
+}
+
+function isGone({ error, operationType, result }: ItemOperationResult): boolean {
+  return !error && operationType === 'DELETE' && !result?.Attributes;
 }
 
 type Enqueued = ItemOperationsState['enqueued'];

@@ -4,6 +4,7 @@ import { notifyWarning } from '../../../state/Notifications';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingContext } from '../PendingServices';
 import { pendingImageOf } from '../pendingImageOf';
+import { isOtherItem } from '../planning/isOtherItem';
 import { transferChanges } from '../planning/transferChanges';
 import { isFailedCondition, isInDoubt, isOldItemGone } from './failureTexts';
 
@@ -55,6 +56,14 @@ function savedBefore(answer: ItemOperationResult, origin: Item | undefined): Ite
   if (operationType === 'DELETE') return storedItem || !origin ? undefined : { Attributes: origin };
   // The new place may hold a mere copy, as long as the old one holds the item.
   if (!storedItem || (keyChange && !isOldItemGone(answer.error))) return undefined;
+  // It may look like the wanted one only because it never had the attribute.
+  if (
+    operationType === 'UPDATE' &&
+    origin &&
+    isOtherItem({ keyNames: Object.keys(answer.params.Key), rows: [] }, origin, storedItem)
+  ) {
+    return undefined;
+  }
   const wanted = pendingImageOf(answer, origin);
   // An undo that brings an item back does so without a change, which the one that is there may have.
   if (operationType === 'PUT' && answer.undoForce && !attributeValuesEqual(storedItem, wanted)) return undefined;

@@ -4,6 +4,7 @@ import { ItemsByKey } from '../../../state/tabs';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
+import { isOtherItem } from '../planning/isOtherItem';
 import type { Rebase } from '../planning/planRebase';
 import { changedKeys } from '../queuedWrites';
 import { writtenItemsOf } from './writtenItems';
@@ -11,8 +12,11 @@ import { writtenItemsOf } from './writtenItems';
 export interface StoredItems {
   tablePath: string;
   keyNames: readonly string[];
-  /** The items as the table holds them now, with the keys that they had before. Of the same key, the last one counts. */
-  items: Iterable<readonly [key: Item, stored: Item]>;
+  /**
+   * The items as the table holds them now, with the keys that they had before, and as the user has found them. Of the same
+   * key, the last one counts.
+   */
+  items: Iterable<readonly [key: Item, stored: Item, before?: Item | undefined]>;
   /** Whether the user has changed them. What others did to an item that waits to be deleted is told after its deletion. */
   areOwn?: boolean;
 }
@@ -37,12 +41,15 @@ export function moveOntoStored(
     keyNames,
     waiting.flatMap(write => changedKeys(write).map(key => [key, write] as const)),
   );
-  const changed = new Map<ItemOperation, Item>();
-  for (const [key, stored] of items) {
+  const changed = new Map<ItemOperation, Rebase>();
+  for (const [key, stored, before] of items) {
     const write = changes.get(key);
-    if (write) changed.set(write, stored);
+    if (!write) continue;
+    const known = origins.get(write.id)?.whole;
+    const isOwn = before !== undefined && !(known && isOtherItem({ keyNames, rows: [] }, known, before));
+    changed.set(write, { write, stored, isOwn });
   }
-  const rebases = Array.from(changed, ([write, stored]): Rebase => ({ write, stored, isOwn: areOwn })).filter(
+  const rebases = Array.from(changed.values()).filter(
     ({ write, stored }) => diffAttributes(origins.get(write.id)?.whole, stored).length > 0,
   );
   if (rebases.length > 0) edits.rebase(tablePath, rebases);
@@ -70,9 +77,9 @@ export function keyNamesOf({ keySchemas }: PendingContext, tablePath: string): s
   return keySchemas.get(tablePath)?.map(({ AttributeName }) => AttributeName) ?? [];
 }
 
-function itemsAfter(result: ItemOperationResult): (readonly [key: Item, stored: Item])[] {
+function itemsAfter(result: ItemOperationResult): (readonly [key: Item, stored: Item, before: Item | undefined])[] {
   const written = writtenItemsOf(result);
   const moved = result.keyChange && written.find(({ after }) => after)?.after;
-  if (moved) return [[result.keyChange!.oldKey, moved]];
-  return written.flatMap(({ key, after }) => (after ? [[key, after] as const] : []));
+  if (moved) return [[result.keyChange!.oldKey, moved, written.find(({ after }) => !after)?.before]];
+  return written.flatMap(({ key, before, after }) => (after ? [[key, after, before] as const] : []));
 }

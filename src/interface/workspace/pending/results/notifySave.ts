@@ -1,9 +1,11 @@
-import { formatCount } from '../../../../shared/text/countOf';
+import { countOf, formatCount } from '../../../../shared/text/countOf';
 import { dismissToast, showToast } from '../../../ui';
 
 export interface SaveCount {
   tablePath: string;
   succeeded: number;
+  /** Of these, deletions that have found nothing to delete. */
+  gone: number;
   /** Of all writes that were sent together. */
   total: number;
   isDone: boolean;
@@ -12,8 +14,9 @@ export interface SaveCount {
 const idOf = (tablePath: string) => `save ${tablePath}`;
 
 /** Shows how far a save has got, in one notice for each table. */
-export function notifySave({ tablePath, succeeded, total, isDone }: SaveCount): void {
-  showToast(`${formatCount(succeeded)} / ${formatCount(total)} succeeded${isDone ? '' : ' so far'}`, {
+export function notifySave({ tablePath, succeeded, gone, total, isDone }: SaveCount): void {
+  const note = gone > 0 ? `. ${countOf(gone, 'item')} had been deleted already.` : '';
+  showToast(`${formatCount(succeeded)} / ${formatCount(total)} succeeded${isDone ? '' : ' so far'}${note}`, {
     id: idOf(tablePath),
     ...(!isDone && { duration: Number.POSITIVE_INFINITY }),
   });

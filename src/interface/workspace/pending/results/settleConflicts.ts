@@ -146,7 +146,7 @@ function decide(
   }
   edits.rebase(
     first.write.tablePath,
-    open.map(({ write, stored, names: asked }) => ({ write, stored, winner, asked })),
+    open.map(({ write, stored, seen: known, names: asked }) => ({ write, stored, known, winner, asked })),
   );
   if (winner !== 'mine') return;
   queue.dispatch({ type: 'EXECUTE_ALL', tablePath: first.write.tablePath, ids: open.map(({ write }) => write.id) });

@@ -3,6 +3,7 @@ import type { ItemOperationsState } from '../../../state/operations';
 import { ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { rowSourceOf } from '../../rowSource';
 import { pendingImageOf } from '../pendingImageOf';
+import { isOtherItem } from '../planning/isOtherItem';
 import { changedKeys } from '../queuedWrites';
 import { isWholeTable } from './doubtsOfPage';
 import type { Conflict } from './notifyConflicts';
@@ -22,6 +23,7 @@ export function waitingConflicts(
     return write ? [{ ...conflict, write }] : [];
   });
   const rows = tab && rowsOf(tab, open);
+  const table = { keyNames: keyAttributeNames(tab?.schema), rows: tab?.data?.Items ?? [] };
   const areAllShown = tab !== undefined && rowSourceOf(tab).complete && isWholeTable(tab);
   return open.flatMap((conflict): Conflict[] => {
     const { write, names, seen } = conflict;
@@ -31,11 +33,12 @@ export function waitingConflicts(
     const isGone = areAllShown && !row && conflict.rows?.some(Boolean);
     const stored = isNewer ? row : isGone ? undefined : conflict.stored;
     if (!stored) return [{ ...conflict, stored }];
+    const isOther = conflict.isOther || (isNewer && seen !== undefined && isOtherItem(table, seen, row));
     // An item may also be again as the user saw it.
-    const agreeing = [pendingImageOf(write, stored), ...(isNewer && !conflict.isOther ? [seen ?? {}] : [])];
+    const agreeing = [pendingImageOf(write, stored), ...(isNewer && !isOther ? [seen ?? {}] : [])];
     const isSettled = (name: string) =>
       agreeing.some(item => attributeValuesEqual(ownMember(item, name), ownMember(stored, name)));
-    return names.every(isSettled) ? [] : [{ ...conflict, stored, isLost: false }];
+    return names.every(isSettled) ? [] : [{ ...conflict, stored, isOther, isLost: false }];
   });
 }
 
