@@ -189,6 +189,33 @@ describe('when somebody else moves an item away and puts another one in its plac
     expect(await table.stored()).toEqual({ a: rex });
   });
 
+  test('a change that was sent to that one does not reach a third', async () => {
+    const third = { id: 'a', pet: 'Tom', owner: 'Brown', work: 'x-rays', status: 'planned' };
+    table = await openEditedTable([rex]);
+    table.edit('a', { remark: 'bites' });
+    await table.put(luna);
+    await table.save();
+    await table.remove('a');
+    vi.mocked(notifyConflicts).mock.lastCall![1]('mine');
+    await table.settle();
+    await table.put(third);
+    await table.save();
+    expect(await table.stored()).toEqual({ a: third });
+  });
+
+  test('a change of that one does not go with the first when an undo by force brings this back', async () => {
+    table = await openEditedTable([rex]);
+    table.manager.deleteRows(NOTES, [table.row('a')]);
+    await table.save();
+    await table.put(luna);
+    await table.fetch();
+    changeStatus();
+    await undo(table.history.getState().entries[NOTES]![0]!, true);
+    await table.save();
+    expect(await table.stored()).toEqual({ a: rex });
+    expect(vi.mocked(notifyConflicts).mock.lastCall![0]).toMatchObject([{ isOther: true }]);
+  });
+
   test('an undo does not take that one for the item as it was before', async () => {
     table = await openEditedTable([rex]);
     table.edit('a', { remark: 'bites' });
@@ -2096,3 +2123,14 @@ test.each([
     expect(await table.stored()).toMatchObject({ theirs: { id: 'theirs' }, key: { title: 'Mine', body: 'Typed' } });
   },
 );
+
+test('a change is saved at last although others change the rest of its item again and again', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { owner: 'me' });
+  for (let count = 0; count < 4; count++) {
+    await table.put({ ...(await table.stored()).a, [count % 2 ? 'title' : 'body']: count });
+    await table.save();
+  }
+  expect(await table.stored()).toEqual({ a: { ...note, body: 2, title: 3, owner: 'me' } });
+  expect(table.queue.getState().enqueued).toEqual([]);
+});

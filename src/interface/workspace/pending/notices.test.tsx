@@ -107,6 +107,11 @@ test('the notice of a conflict knows when another item has come to the key', asy
   await table.put({ id: 'a', pet: 'Luna', owner: 'Jones', work: 'nails', status: 'planned' });
   await act(() => table.fetch());
   expect(said()).toContain('"status" may be that of another item now. The table holds "planned"');
+  discard('a');
+  act(() => void table.edit('a', { id: 'b' }));
+  await table.put(rex);
+  await save();
+  expect(said()).toContain('another item may have this key now. "Save mine" gives the new key to that one.');
 });
 
 test('rows of another table settle no conflict', async () => {

@@ -16,6 +16,8 @@ export interface Origin {
   told?: { item: Item; isSeen: boolean } | undefined;
   /** The attributes whose stored values the user has decided against without having read them. */
   unseen?: readonly string[] | undefined;
+  /** The attributes that others have changed while the edit waited, and may change again before it is saved. */
+  unsteady?: readonly string[] | undefined;
 }
 
 /** All that a decision about an edit depends on. */

@@ -45,10 +45,10 @@ export function planRebases(state: PendingState, rebases: readonly Rebase[]): Re
 function planRebase(table: EditedTable, rebase: Rebase): RebasePlan {
   const { write, stored, winner, isOwn = false, asked = [] } = rebase;
   if (!stored) return planReturn(table, { write, winner });
-  const { item: from = stored, whole, unseen } = table.state.origins.get(write.id) ?? {};
+  const { item: from = stored, whole, unseen, unsteady = [] } = table.state.origins.get(write.id) ?? {};
   const known = rebase.known ?? whole ?? from;
-  const isEdit = write.operationType !== 'DELETE';
-  if (isEdit && !winner && !isOwn && isOtherItem(table, known, stored)) {
+  const isOther = write.operationType !== 'DELETE' && !isOwn && isOtherItem(table, known, stored);
+  if (isOther && !winner) {
     const changes = diffAttributes(from, pendingImageOf(write, from));
     const open = changes.filter(({ attribute, after }) => !attributeValuesEqual(ownMember(stored, attribute), after));
     return { conflicts: open.map(nameOf), isOther: true };
@@ -59,9 +59,11 @@ function planRebase(table: EditedTable, rebase: Rebase): RebasePlan {
   const image = winner === 'theirs' ? withAttributesOf(stored, item, [...conflicts, ...asked]) : item;
   // Where nobody has decided, the write still expects what the user saw, so that the save asks.
   const seen = winner ? stored : withAttributesOf(from, stored, conflicts);
+  const changing = isOther ? [] : [...unsteady, ...diffAttributes(known, stored).map(nameOf)];
+  const form = formOf(table, write, { seen, image, decided: winner ? conflicts : [], unsteady: changing });
   return {
-    write: writeAgain(write, formOf(table, write, { seen, image, decided: winner ? conflicts : [], known })),
-    origin: { item: seen, whole: stored, unseen: winner ? undefined : unseen },
+    write: writeAgain(write, form),
+    origin: { item: seen, whole: stored, ...(!winner && { unseen, unsteady: changing }) },
     conflicts: winner ? [] : conflicts,
   };
 }
@@ -93,21 +95,20 @@ interface Form {
   image: Item;
   /** The names of attributes about which the user has decided. */
   decided: readonly string[];
-  /** An earlier state of the item. What has stayed the same since tells it from another one. */
-  known: Item;
+  /** The names of attributes that others change. What stays the same tells the item from another one. */
+  unsteady: readonly string[];
 }
 
 function formOf(
   table: EditedTable,
   write: ItemOperation,
-  { seen, image, decided, known }: Form,
+  { seen, image, decided, unsteady }: Form,
 ): WriteForm | undefined {
   const { keyNames } = table;
   if (write.operationType === 'DELETE') return { operationType: 'DELETE', params: keyOfItem(seen, keyNames) };
   if (keyNames.some(name => !valuesEqual(seen[name], image[name]))) return moveItem(table, seen, image);
   // What others change all the time could otherwise never be saved. Whatever is lost by it is told afterwards.
   const isExpected = ([name, value]: ExpectedAttribute) =>
-    !decided.includes(name) &&
-    (!attributeValuesEqual(value, ownMember(image, name)) || attributeValuesEqual(value, ownMember(known, name)));
+    !decided.includes(name) && (!attributeValuesEqual(value, ownMember(image, name)) || !unsteady.includes(name));
   return updateItem(table, seen, image, comparedAttributes(seen, image, keyNames).filter(isExpected));
 }

@@ -81,5 +81,9 @@ function itemsAfter(result: ItemOperationResult): (readonly [key: Item, stored: 
   const written = writtenItemsOf(result);
   const moved = result.keyChange && written.find(({ after }) => after)?.after;
   if (moved) return [[result.keyChange!.oldKey, moved, written.find(({ after }) => !after)?.before]];
-  return written.flatMap(({ key, before, after }) => (after ? [[key, after, before] as const] : []));
+  // An item that comes back by force may take the place of another one.
+  const isSame = result.operationType === 'UPDATE';
+  return written.flatMap(({ key, before, after }) =>
+    after ? [[key, after, isSame ? before : undefined] as const] : [],
+  );
 }

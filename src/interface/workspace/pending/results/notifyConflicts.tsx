@@ -160,6 +160,9 @@ function textOfOne({ write, seen, stored, names: [name = ''], isAdded, isOther, 
   if (!stored) {
     return `${start} the item was deleted there meanwhile. Save it with your change as a new one, or let it go.`;
   }
+  if (isOther && write.keyChange && Object.hasOwn(write.keyChange.newKey, name)) {
+    return `${start} another item may have this key now. "Save mine" gives the new key to that one.`;
+  }
   const [held, wanted] = [stored, pendingImageOf(write, stored)].map(item => ownMember(item, name));
   const before = seen && ownMember(seen, name);
   // In a list, both may have changed other places: each is shown where it differs from what the user saw.
