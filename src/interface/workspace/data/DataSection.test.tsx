@@ -254,7 +254,7 @@ describe('a cell', () => {
     refetch([{ id: 9 }]);
     await user.type(valueField(), ' call{Enter}', { skipClick: true });
     expect(screen.queryByRole('dialog')).toBeNull();
-    expect(vi.mocked(notifyInfo).mock.lastCall![0]).toContain('no longer among these rows');
+    expect(vi.mocked(notifyInfo).mock.lastCall![0]).toContain('may be out of view');
     const change = { ':v0': expect.stringMatching(/No call$/) };
     expect(write()).toMatchObject([{ params: { Key: { id: 2 }, ExpressionAttributeValues: change } }]);
     const [isOver] = vi.mocked(withdrawNoticeWhen).mock.lastCall!;
@@ -394,7 +394,7 @@ describe('a cell', () => {
     expect(write()).toMatchObject([
       { params: { Key: { id: 30 }, ExpressionAttributeValues: { ':v0': `Gift wrap${typed} B` } } },
     ]);
-    expect(notifyInfo).not.toHaveBeenCalledWith(expect.stringContaining('no longer among these rows'));
+    expect(notifyInfo).not.toHaveBeenCalledWith(expect.stringContaining('may be out of view'));
     expect(notifyWarning).not.toHaveBeenCalled();
   });
 

@@ -25,56 +25,56 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
   [{ attributeName: 'tot' }, 'The last 2 rows found here had no attribute "tot". Others may have it.'],
   [
     { attributeName: 'total' },
-    '"total" held numbers in the last 2 rows found here, but is compared with texts.',
+    '"total" held numbers wherever the last 2 rows found here had it, but is compared with texts.',
     'Number',
   ],
   [
     { attributeName: 'size.width', operator: '>' },
-    '"size.width" held numbers in the last 2 rows found here, but is compared with texts.',
+    '"size.width" held numbers wherever the last 2 rows found here had it, but is compared with texts.',
     'Number',
   ],
   [
     { attributeName: 'id', attributeType: 'Number' },
-    '"id" held texts in the last 2 rows found here, but is compared with numbers.',
+    '"id" held texts wherever the last 2 rows found here had it, but is compared with numbers.',
     'String',
   ],
   [
     { attributeName: 'total', attributeValue: 'much' },
-    '"total" held numbers in the last 2 rows found here, but is compared with texts.',
+    '"total" held numbers wherever the last 2 rows found here had it, but is compared with texts.',
   ],
   [
     { attributeName: 'total', attributeType: 'Number', operator: '<', attributeValue: '2025-02-01' },
-    '"total" held numbers in the last 2 rows found here, but is compared with texts.',
+    '"total" held numbers wherever the last 2 rows found here had it, but is compared with texts.',
   ],
   [{ attributeName: 'total', attributeType: 'Number', operator: 'In', attributeValue: '5, 6' }, undefined],
   [{ attributeName: 'a.b', attributePathMode: 'Literal attribute' }, undefined],
   [{ attributeName: 'tags', operator: 'Contains' }, undefined],
   [
     { attributeName: 'codes', operator: 'Contains' },
-    '"codes" held sets of numbers in the last 2 rows found here, but is searched for a text.',
+    '"codes" held sets of numbers wherever the last 2 rows found here had it, but is searched for a text.',
     'Number',
   ],
   [
     { attributeName: 'codes', operator: 'Contains All', attributeValue: '5, 6' },
-    '"codes" held sets of numbers in the last 2 rows found here, but is searched for a text.',
+    '"codes" held sets of numbers wherever the last 2 rows found here had it, but is searched for a text.',
     'Number',
   ],
   [
     { attributeName: 'address', operator: 'Contains', attributeValue: 'Hamburg' },
-    '"address" held maps in the last 2 rows found here. A filter compares only a single entry of them.',
+    '"address" held maps wherever the last 2 rows found here had it. A filter compares only a single entry of them.',
     'String',
   ],
   [
     { attributeName: 'address', operator: 'Contains', attributeValue: 'Bremen' },
-    '"address" held maps in the last 2 rows found here. A filter compares only a single entry of them.',
+    '"address" held maps wherever the last 2 rows found here had it. A filter compares only a single entry of them.',
   ],
   [
     { attributeName: 'lines', operator: 'Contains', attributeValue: 'COF-102' },
-    '"lines" held lists in the last 2 rows found here. A filter finds only whole entries of them, and nothing within.',
+    '"lines" held lists wherever the last 2 rows found here had it. A filter finds only whole entries of them, and nothing within.',
   ],
   [
     { attributeName: 'tags', attributeValue: 'a' },
-    '"tags" held lists in the last 2 rows found here, and "=" compares them as a whole.',
+    '"tags" held lists wherever the last 2 rows found here had it, and "=" compares them as a whole.',
     'String',
   ],
   [
@@ -191,7 +191,7 @@ test('a narrow result speaks only for itself, and larger ones before it for the 
   // The tab may have shown another table meanwhile.
   for (const last of [[{ id: 'A-3' }], []])
     expect(explainEmptyResult([row], last, ITEMS)).toMatchObject({
-      text: '"total" held numbers in the 2 rows found here before, but is compared with texts.',
+      text: '"total" held numbers wherever the 2 rows found here before had it, but is compared with texts.',
       remedy: { row: { attributeType: 'Number' } },
     });
   expect(explainEmptyResult([row], [{ id: 'A-3' }])?.text).toBe(
@@ -217,8 +217,8 @@ test('neither NULL nor a stray text hides that an attribute holds numbers', () =
   const row = newFilterExpression({ attributeName: 'total', attributeValue: '59' });
   const [stray, ...others]: Item[] = [{ total: '40' }, { total: 59 }, { total: 7 }, { total: null }];
   const explain = (items: Item[]) => explainEmptyResult([row], items)?.text;
-  expect(explain(others)).toContain('"total" held numbers in the last 3 rows');
-  expect(explain([stray!, ...others])).toContain('"total" held mostly numbers in the last 4 rows');
+  expect(explain(others)).toContain('"total" held numbers wherever the last 3 rows');
+  expect(explain([stray!, ...others])).toContain('"total" held mostly numbers wherever the last 4 rows');
 
   const { text, remedy } = explainIdleFilter([row], [stray!], [stray!, ...others])!;
   expect(text).toBe('"total" held mostly numbers, but is compared with texts: this filter leaves them out.');

@@ -131,12 +131,12 @@ function explainRow(row: FilterExpression, seen: readonly [SeenRows, ...SeenRows
   if (row.operator.startsWith('Contains') && attributeType === 'String' && holdsNumberSets(row, items)) {
     const operator = row.operator === 'Contains' ? 'Contains Any' : row.operator;
     const anyOf: FilterExpression = { ...row, operator, attributeType: 'Number' };
-    const text = `"${attributeName}" held ${TYPE_PLURALS.NS} in the ${name}, but is searched for a text.`;
+    const text = `"${attributeName}" held ${TYPE_PLURALS.NS} wherever the ${name} had it, but is searched for a text.`;
     return { text, remedy: { label: 'Search for the number', row: anyOf } };
   }
   const held = otherType(row, items);
   if (!held) return explainNested(row, items.slice(0, TYPE_SAMPLE), name);
-  const text = `"${attributeName}" held ${pluralOf(held)} in the ${name}, but is compared with ${PLURALS[attributeType]}.`;
+  const text = `"${attributeName}" held ${pluralOf(held)} wherever the ${name} had it, but is compared with ${PLURALS[attributeType]}.`;
   return withRemedy(text, row, held.type);
 }
 

@@ -21,7 +21,7 @@ export function explainNested(
   const [first] = values;
   if (first === undefined) return undefined;
   const type = attributeTypeOf(first);
-  const start = `"${attributeName}" held ${TYPE_PLURALS[type]} in the ${rowsName}`;
+  const start = `"${attributeName}" held ${TYPE_PLURALS[type]} wherever the ${rowsName} had it`;
   if (type === 'M') {
     const entry = values.map(value => entryWith(value, attributeValue)).find(found => found !== undefined);
     const name = formatJsonPath([...path, ...(entry ?? [])]);

@@ -49,7 +49,7 @@ export function queueCell(cell: EditedCell, rowIndex: number | undefined, place:
     const isWaiting = () =>
       updatesManager.getEnqueuedByTable(tab.tablePath).some(write => write.id === id && !write.isLoading);
     if (isGone && isWaiting()) {
-      const text = 'Your change waits to be saved. Its item is no longer among these rows.';
+      const text = 'Your change waits to be saved. Its item may be out of view.';
       notifyInfo(text, undefined, waitingIn(tab.tablePath));
       withdrawNoticeWhen(() => !isWaiting(), 'info', waitingIn(tab.tablePath));
     }
