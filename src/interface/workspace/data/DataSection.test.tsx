@@ -331,15 +331,24 @@ describe('a cell', () => {
     ]);
   });
 
-  test('that is saved once more after others have changed it gets its text again', async () => {
+  test('that others have changed since it was saved gets its text again by its button only', async () => {
     openNotes();
-    await user.click(cell('Call first'));
-    await user.keyboard('No call');
-    act(() => fake.emit('UI/SAVE_CHANGES'));
-    act(() => manager.discardAll(NOTES));
-    refetch([{ id: 2, text: 'Theirs' }]);
-    await user.click(screen.getByRole('button', { name: 'Save attribute value' }));
-    expect(write()).toMatchObject([{ params: { ExpressionAttributeValues: { ':v0': 'No call' } } }]);
+    for (const isMeant of [false, true]) {
+      await user.click(cell('Call first'));
+      await user.keyboard('No call');
+      act(() => fake.emit('UI/SAVE_CHANGES'));
+      act(() => manager.discardAll(NOTES));
+      refetch([{ id: 2, text: 'Theirs' }]);
+      act(() => fake.emit('UI/SAVE_CHANGES'));
+      expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('has been replaced since'));
+      if (isMeant) await user.click(screen.getByRole('button', { name: 'Save attribute value' }));
+      else await user.keyboard('{Tab}{Escape}');
+      const change = { params: { ExpressionAttributeValues: { ':v0': 'No call' } } };
+      expect(write()).toMatchObject(isMeant ? [change] : []);
+      refetch(ITEMS);
+      // A click just after that might be meant for the row before.
+      await new Promise(resolve => setTimeout(resolve, 500));
+    }
   });
 
   test('that gets its text after all ends the offer to keep an earlier one', async () => {

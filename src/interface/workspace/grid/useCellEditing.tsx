@@ -17,6 +17,8 @@ const TOO_MUCH = 'Inline editing of sets, binary values, lists and maps is not s
 const TOO_MUCH_ELSEWHERE =
   'Other items have sets, binary values, lists or maps here. Use the item editor to give this one a value.';
 
+const REPLACED = 'The text of this cell has been replaced since you saved it. "Save" beside it puts yours there again.';
+
 interface CellEditingOptions extends CellRows {
   columns: readonly ItemColumn[];
   grid: RefObject<GridHandle | null>;
@@ -118,14 +120,26 @@ export function useCellEditing(options: CellEditingOptions) {
     if (cell && isTouched(cell) && !isAsShown(cell)) offerCellText(cell, options);
   }
 
+  /** A cell whose text was saved before and has gone from its row since, with the row as it is now. */
+  function replacedCell(cell: EditedCell): EditedCell | undefined {
+    const shown = foundIndex === undefined ? undefined : rows.at(foundIndex);
+    return cell.isSaved && shown && !isAsShown(cell) ? { ...cell, row: rows.editedFor(shown) } : undefined;
+  }
+
   /** Gives the identity that the row has now; nothing when the editor stays open. */
   function save(cell: EditedCell): string | undefined {
-    const shown = foundIndex === undefined ? undefined : rows.at(foundIndex);
-    // The text was saved before, and has gone from the row since. Whoever saves it once more wants it there.
-    const isWantedAgain = cell.isSaved && shown && !isAsShown(cell);
-    const wanted = isWantedAgain ? { ...cell, row: rows.editedFor(shown) } : cell;
     // A cell without a value must not get one because somebody looked at it.
-    const saved = isWantedAgain || isTouched(cell) ? queueCell(wanted, foundIndex, options) : cell;
+    return finish(isTouched(cell) ? queueCell(cell, foundIndex, options) : cell);
+  }
+
+  /** By the button. Who only goes on does not mean a text that others have replaced. */
+  function saveAgain(cell: EditedCell): void {
+    const replaced = replacedCell(cell);
+    if (replaced) finish(queueCell(replaced, foundIndex, options));
+    else save(cell);
+  }
+
+  function finish(saved: EditedCell | undefined): string | undefined {
     if (!saved) return undefined;
     close(saved);
     // With another key, the item has come into a new row at the top.
@@ -167,6 +181,7 @@ export function useCellEditing(options: CellEditingOptions) {
       return;
     }
     if (!isTouched(edited)) {
+      if (replacedCell(edited)) notifyWarning(REPLACED);
       setEdited(returnTo(edited));
       return;
     }
@@ -203,7 +218,7 @@ export function useCellEditing(options: CellEditingOptions) {
             onChange={draft => setEdited({ ...edited, draft, isSaved: false, isByArrow: false })}
             // The key opens a cell as well, and may be meant so.
             onEnter={() => (edited.isByArrow ? setEdited({ ...edited, isByArrow: false }) : save(edited))}
-            onSave={() => save(edited)}
+            onSave={() => saveAgain(edited)}
             onNext={direction => goOn(edited, direction)}
             onArrow={(direction, isTyping) => goToRow(edited, direction, isTyping)}
             isAmongCells={edited.isByArrow || edited.draft.text === ''}
