@@ -19,7 +19,7 @@ const change = (id: string, fields: Partial<NewHistoryEntry> = {}): NewHistoryEn
   id,
   tablePath: ORDERS,
   source: 'grid',
-  operationType: 'PUT',
+  operationType: 'UPDATE',
   key: { id },
   after: { id },
   ...fields,
@@ -82,7 +82,7 @@ test('the oldest changes are forgotten, but never a part of a batch', () => {
 
 test('both halves of a changed key are kept, or neither', () => {
   const store = createItemHistoryStore();
-  const move = [change('move'), change('move-1', { operationType: 'DELETE' })];
+  const move = [change('move', { operationType: 'PUT' }), change('move-1', { operationType: 'DELETE' })];
   store.dispatch({ type: 'RECORD', entries: [...move, ...changes(499)] });
   expect(idsOf(store.getState().entries[ORDERS]).slice(-2)).toEqual(['move-1', 'move']);
   store.dispatch({ type: 'RECORD', entries: [change('next')] });
@@ -91,7 +91,7 @@ test('both halves of a changed key are kept, or neither', () => {
   store.dispatch({ type: 'CLEAR', tablePath: ORDERS });
   const after = { text: 'x'.repeat(700_000) };
   const long = [
-    change('long', { after }),
+    change('long', { after, operationType: 'PUT' }),
     change('long-1', { after, operationType: 'DELETE' }),
     change('a', { after }),
   ];

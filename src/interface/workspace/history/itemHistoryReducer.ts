@@ -107,10 +107,18 @@ function record(
 function withoutOldest(entries: readonly ItemHistoryEntry[]): readonly ItemHistoryEntry[] {
   const excess = entries.length - MAX_ENTRIES;
   if (excess <= 0) return entries;
-  const undone = entries.filter(({ undoneBy }) => undoneBy);
-  const undos = entries.filter(({ undoneBy, undoOf }) => undoOf && !undoneBy);
+  const undone = entries.filter(entry => dispensability(entry) === 2);
+  const undos = entries.filter(entry => dispensability(entry) === 1);
   const dispensable = new Set([...undos, ...undone].slice(-excess));
   return cutBetweenBatches(entries.filter(entry => !dispensable.has(entry)));
+}
+
+/** The higher, the sooner an entry gives way to others that are older. */
+export function dispensability({ operationType, undoneBy, undoOf }: ItemHistoryEntry): number {
+  // Without the others, nobody would know where an item has been since, and which one had its key.
+  if (operationType !== 'UPDATE') return 0;
+  if (undoneBy) return 2;
+  return undoOf ? 1 : 0;
 }
 
 /** Half of a batch, or of an item's change of keys, could no longer be undone. */

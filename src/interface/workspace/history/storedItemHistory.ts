@@ -3,7 +3,7 @@ import { pageStorage } from '../../utils/pageStorage';
 import { storedNames } from '../../utils/storage/storedEntries';
 import type { ItemHistoryEntry } from '../types';
 import { addDropped, type DroppedChanges, droppedCount } from './droppedChanges';
-import type { ItemHistoryState } from './itemHistoryReducer';
+import { dispensability, type ItemHistoryState } from './itemHistoryReducer';
 import { writeIdOf } from './otherHalfOf';
 
 /** Characters of all tables together: settings and favourites need room in the same storage. */
@@ -154,11 +154,6 @@ function tablesOf(
 
 function byImportance(a: ItemHistoryEntry, b: ItemHistoryEntry): number {
   return dispensability(a) - dispensability(b) || b.at - a.at;
-}
-
-function dispensability({ undoneBy, undoOf }: ItemHistoryEntry): number {
-  if (undoneBy) return 2;
-  return undoOf ? 1 : 0;
 }
 
 function isSame(a: StoredTable, b: StoredTable): boolean {

@@ -2035,6 +2035,29 @@ test('where somebody else has removed an attribute, a save has replaced no value
   expect(lostNames()).toEqual([]);
 });
 
+test('a full history still knows which item had a key', async () => {
+  table = await openEditedTable([{ id: 'a', phone: 1 }, { id: 'b' }]);
+  const entries = () => table.history.getState().entries[NOTES]!;
+  const change = { tablePath: NOTES, source: 'bulk', operationType: 'UPDATE' } as const;
+  const record = (start: number, end: number) => {
+    const ids = Array.from({ length: end - start }, (_, index) => `other${start + index}`);
+    table.history.dispatch({ type: 'RECORD', entries: ids.map(id => ({ ...change, key: { id } })) });
+  };
+  record(0, 10);
+  table.edit('a', { phone: 2 });
+  await table.save();
+  const [call] = entries();
+  table.edit('a', { id: 'c' });
+  await table.save();
+  const [move] = entries();
+  table.edit('b', { id: 'a' });
+  await table.save();
+  for (const isForced of [false, true]) await undo(move!, isForced);
+  record(10, 495);
+  await undo(entries().find(({ id }) => id === call!.id)!);
+  expect((await table.stored()).a).toEqual({ id: 'a', phone: 1 });
+});
+
 test('a value of somebody else under a change that waits is told when its row is deleted', async () => {
   table = await openEditedTable([{ id: 'a' }]);
   table.edit('a', { total: 1 });
