@@ -89,7 +89,7 @@ export const HistoryEntry = memo(function HistoryEntry(props: HistoryEntryProps)
           </Button>
         )}
       </div>
-      <p className="wrap-anywhere">{summary}</p>
+      <p className="whitespace-pre-wrap wrap-anywhere">{summary}</p>
       {!isToldBySummary && <ChangeLines changes={changes} />}
       {undoError && (
         <Callout tone="danger" role="alert" className="mt-2">
