@@ -31,10 +31,8 @@ export function useBulkPreview({ tab, scope, items, loadedRows, expression, rest
   const rows = useMemo(() => {
     if (rest.keys) {
       // The rows were read again since; the chosen ones may have left them.
-      const [now, before] = [loadedRows, items].map(rows =>
-        rowsWithKeys(rows, rest.keys!, keyAttributeNames(tab.schema)),
-      ) as [Item[], Item[]];
-      return now.length > 0 ? now : before;
+      const now = rowsWithKeys(loadedRows, rest.keys, keyAttributeNames(tab.schema));
+      return now.length > 0 ? now : rowsWithKeys(items, rest.keys, keyAttributeNames(tab.schema));
     }
     if (rest.isInDoubt) return [];
     if (isSelection) return chosenRows;

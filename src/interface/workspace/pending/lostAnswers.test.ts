@@ -25,11 +25,17 @@ const entries = () => table.history.getState().entries[NOTES] ?? [];
 
 test.each([
   { change: 'an edit', operation: 'UpdateItem', make: () => table.edit('a', { total: 2 }) },
+  {
+    change: 'an edit of all attributes',
+    operation: 'UpdateItem',
+    make: () => table.edit('a', { total: 2, title: 'New', owner: 'you' }),
+  },
   { change: 'a new item', operation: 'PutItem', make: () => table.add({ id: 'new' }) },
   { change: 'a deletion', operation: 'DeleteItem', make: () => table.manager.deleteRows(NOTES, [table.row('a')]) },
   { change: 'a changed key', operation: 'TransactWriteItems', make: () => table.edit('a', { id: 'b' }) },
 ])('$change whose answer got lost is known as saved after the next save, and can be undone', async test => {
-  table = await openEditedTable([note]);
+  const item = { ...note, title: 'Old', owner: 'me' };
+  table = await openEditedTable([item]);
   test.make();
   // A transaction is sent again by itself.
   table.script(test.operation, { times: test.operation === 'TransactWriteItems' ? 2 : 1, cut: 'after' });
@@ -47,8 +53,8 @@ test.each([
   expect(table.queue.getState().enqueued).toEqual([]);
   table.manager.undoAll(entries());
   await table.settle();
-  expect(await table.stored()).toEqual({ a: note });
-  expect(table.rows()).toEqual([note]);
+  expect(await table.stored()).toEqual({ a: item });
+  expect(table.rows()).toEqual([item]);
 });
 
 test('a new item whose answer got lost, and which somebody has changed since, is not called one of others', async () => {

@@ -256,6 +256,35 @@ describe('when somebody else moves an item away and puts another one in its plac
   });
 });
 
+describe('an item that has changed much', () => {
+  const room = { type: 'double', floor: 1, price: 100, status: 'free' };
+
+  test('by somebody else keeps a change without a question, also where many items are alike', async () => {
+    table = await openEditedTable(['a', 'b', 'c'].map(id => ({ ...room, id })));
+    table.edit('a', { status: 'reserved' });
+    const theirs = { ...room, id: 'a', type: 'single', price: 80 };
+    await table.put(theirs);
+    for (let time = 0; time < 2; time++) await table.save();
+    expect(notifyConflicts).not.toHaveBeenCalled();
+    expect((await table.stored()).a).toEqual({ ...theirs, status: 'reserved' });
+  });
+
+  test.each([{ isSaved: false }, { isSaved: true }])(
+    'by the user can still be saved from an editor that was opened before: $isSaved',
+    async ({ isSaved }) => {
+      table = await openEditedTable([{ ...room, id: 'a' }]);
+      const [unedited, opened] = [table.row('a'), table.opened('a')];
+      const changes = { type: 'single', floor: 2, price: 80 };
+      table.edit('a', changes);
+      if (isSaved) await table.save();
+      const item = { ...unedited, status: 'reserved' };
+      table.manager.editElsewhere({ tablePath: NOTES }, { item, unedited, opened, source: 'editor' });
+      await table.save();
+      expect(await table.stored()).toEqual({ a: { ...changes, id: 'a', status: 'reserved' } });
+    },
+  );
+});
+
 test.each([
   { request: { params: { TableName: 'notes', ProjectionExpression: 'id, title, more.y' } } },
   { request: { sql: 'SELECT id, title, more.y FROM notes' } },

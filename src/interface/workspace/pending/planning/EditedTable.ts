@@ -6,6 +6,7 @@ import { formatKeyText } from '../../history/entryTexts';
 import { rowSourceOf, rowsIdentity } from '../../rowSource';
 import type { RowSource } from '../../types';
 import { keysOfWrite } from '../queuedWrites';
+import { LoadedValues } from './LoadedValues';
 import { type PendingState, RefusedEdit, refuse, refuseBeside } from './WritePlan';
 
 export const BEING_SAVED = 'This row is being saved.';
@@ -17,6 +18,7 @@ export class EditedTable {
   readonly keyNames: readonly string[];
   readonly partitionKey: string;
   readonly source: RowSource;
+  readonly values: LoadedValues;
   readonly #tab: TabRecord;
   readonly #writes: ItemsByKey<ItemOperation>;
 
@@ -28,6 +30,7 @@ export class EditedTable {
     this.keyNames = keyAttributeNames(tab.schema);
     this.partitionKey = this.keyNames[0]!;
     this.source = rowSourceOf(tab);
+    this.values = new LoadedValues(tab.data?.Items);
     this.#writes = new ItemsByKey(
       this.keyNames,
       enqueued.flatMap(write => keysOfWrite(write).map(key => [key, write] as const)),
@@ -68,10 +71,6 @@ export class EditedTable {
   /** Whether the tab still shows whole items from before, in the places of those that come page by page. */
   get isReadAgain(): boolean {
     return this.source.complete && Boolean(this.#tab.isStreaming);
-  }
-
-  get rows(): Iterable<Item> {
-    return this.#tab.data?.Items ?? [];
   }
 
   /** Of everything that the loaded items have. */

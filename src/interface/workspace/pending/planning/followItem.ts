@@ -1,12 +1,20 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import type { OpenedItem } from '../../../../shared/protocol/windows';
-import { type Item, keyOfItem, type LosslessValue, normalizeItem, valuesEqual } from '../../../../shared/values';
+import {
+  type Item,
+  keyFingerprint,
+  keyOfItem,
+  type LosslessValue,
+  normalizeItem,
+  valuesEqual,
+} from '../../../../shared/values';
 import { isRecord } from '../../../../shared/values/isRecord';
 import type { ItemOperationsState } from '../../../state/operations';
 import type { ItemHistoryState } from '../../history/itemHistoryReducer';
 import { historyEntryId } from '../../history/otherHalfOf';
 import { type KeyMove, latestKeyOf } from '../keyMoves';
 import { addedItemOf, keysOfWrite } from '../queuedWrites';
+import { isOtherItem } from './isOtherItem';
 import { KnownItems } from './KnownItems';
 import type { ItemEdit } from './planEdit';
 import { refuse } from './WritePlan';
@@ -36,7 +44,25 @@ export function followItem({ opened, ...change }: LaterEdit, changes: Changes): 
   if (!key) return { ...edit, unedited: undefined };
   // Of a key with two parts, the user may have changed one here and the other elsewhere.
   const left = changes.keyNames.filter(name => valuesEqual(item[name] as LosslessValue, unedited[name]));
-  return { ...edit, unedited: { ...unedited, ...key }, item: { ...item, ...keyOfItem(key, left) } };
+  const followed = { ...unedited, ...key };
+  return {
+    ...edit,
+    unedited: followed,
+    latest: withOwnWrites(followed, opened, changes),
+    item: { ...item, ...keyOfItem(key, left) },
+  };
+}
+
+/** The item as the user has saved it since it was opened. What was saved to another one that has got its key is left out. */
+function withOwnWrites(item: Item, { at }: OpenedItem, { tablePath, keyNames, history }: Changes): Item {
+  const identity = keyFingerprint(keyOfItem(item, keyNames));
+  const writes = (history.entries[tablePath] ?? []).filter(
+    entry => entry.at >= at && keyFingerprint(entry.key) === identity,
+  );
+  return writes.reduceRight(
+    (known, { before, after }) => (before && after && !isOtherItem({ keyNames }, known, before) ? after : known),
+    item,
+  );
 }
 
 function keyNow(unedited: Item, { at, addition }: OpenedItem, changes: Changes): Item | undefined {

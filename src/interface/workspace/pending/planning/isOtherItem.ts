@@ -1,5 +1,11 @@
 import { attributeValuesEqual, type Item, ownMember } from '../../../../shared/values';
-import type { EditedTable } from './EditedTable';
+import type { LoadedValues } from './LoadedValues';
+
+interface LoadedTable {
+  keyNames: readonly string[];
+  /** Absent where the item is not looked for in other places. */
+  values?: LoadedValues;
+}
 
 /** Fewer may be the work of somebody who corrects the item. */
 const MOST_CORRECTED = 2;
@@ -8,16 +14,19 @@ const MOST_CORRECTED = 2;
  * Whether another item may stand where this one was: half of what was known of it is different now, or all of that stands
  * in another place, to which somebody may have moved it. Both images must be whole.
  */
-export function isOtherItem(table: Pick<EditedTable, 'keyNames' | 'rows'>, known: Item, now: Item): boolean {
-  const names = Object.keys(known).filter(name => !table.keyNames.includes(name));
+export function isOtherItem({ keyNames, values }: LoadedTable, known: Item, now: Item): boolean {
+  const names = Object.keys(known).filter(name => !keyNames.includes(name));
   const changed = names.filter(name => !isSame(name, known, now));
   // Many items may be alike but for one attribute.
   if (changed.length < MOST_CORRECTED) return false;
   if (changed.length > MOST_CORRECTED && changed.length * 2 >= names.length) return true;
+  // Where several rows share a value, these are just alike, and none of them needs to have come from here.
   const isMoved = (row: Item) =>
-    names.every(name => isSame(name, known, row)) && table.keyNames.some(name => !isSame(name, known, row));
-  for (const row of table.rows) if (isMoved(row)) return true;
-  return false;
+    names.every(name => isSame(name, known, row)) && keyNames.some(name => !isSame(name, known, row));
+  return changed.some(name => {
+    const row = values?.onlyRowWith(name, known[name]);
+    return row !== undefined && isMoved(row);
+  });
 }
 
 function isSame(name: string, one: Item, other: Item): boolean {

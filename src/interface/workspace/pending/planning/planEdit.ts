@@ -18,6 +18,8 @@ export interface ItemEdit {
   item: unknown;
   /** The item or row that the user started from; absent for a new one. */
   unedited?: Item | undefined;
+  /** The same with what the user has saved since. */
+  latest?: Item | undefined;
   /** Whether that had all attributes; without it, what the tab has loaded counts. */
   isWhole?: boolean;
   /** Whether it was left behind: where others have changed the same since, the save asks whose value counts. */
@@ -46,7 +48,10 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
   const names = retyped === undefined ? changed : [...changed, retyped];
   const found = findEditedItem(table, before && { item: before, row: unedited, isWhole, names, addedBy });
   if (found.stored && !isWhole) refuseChangedParts(table, names);
-  if (before && found.shown && isOtherItem(table, before, found.shown)) {
+  // The user's own changes that wait there may have been made before or since.
+  const images = [found.stored, found.shown].filter(image => image !== undefined);
+  const known = edit.latest ?? before;
+  if (known && found.stored && images.every(image => isOtherItem(table, known, image))) {
     throw refuse('Another item may have this key now, so nothing was queued. Open it again.');
   }
   const edited = isLate && !found.previous ? asSeen(found, before, names) : found;

@@ -56,15 +56,11 @@ function savedBefore(answer: ItemOperationResult, origin: Item | undefined): Ite
   if (operationType === 'DELETE') return storedItem || !origin ? undefined : { Attributes: origin };
   // The new place may hold a mere copy, as long as the old one holds the item.
   if (!storedItem || (keyChange && !isOldItemGone(answer.error))) return undefined;
-  // It may look like the wanted one only because it never had the attribute.
-  if (
-    operationType === 'UPDATE' &&
-    origin &&
-    isOtherItem({ keyNames: Object.keys(answer.params.Key), rows: [] }, origin, storedItem)
-  ) {
+  const wanted = pendingImageOf(answer, origin);
+  // Another item may look as if it were changed only because it never had the attribute.
+  if (operationType === 'UPDATE' && isOtherItem({ keyNames: Object.keys(answer.params.Key) }, wanted, storedItem)) {
     return undefined;
   }
-  const wanted = pendingImageOf(answer, origin);
   // An undo that brings an item back does so without a change, which the one that is there may have.
   if (operationType === 'PUT' && answer.undoForce && !attributeValuesEqual(storedItem, wanted)) return undefined;
   // Another item may have the key and some attributes in common with one that was written as a whole.
@@ -76,7 +72,7 @@ function savedBefore(answer: ItemOperationResult, origin: Item | undefined): Ite
   if (keyChange) return { oldItems: oldItemsOf(answer, origin) };
   if (!origin) return {};
   // Others may have changed the stored item since.
-  return { Attributes: transferChanges({ from: pendingImageOf(answer, origin), to: origin, onto: storedItem }).item };
+  return { Attributes: transferChanges({ from: wanted, to: origin, onto: storedItem }).item };
 }
 
 /** The first attempt has taken the old item away, so the second answer cannot tell of it. */

@@ -46,7 +46,7 @@ export function moveOntoStored(
     const write = changes.get(key);
     if (!write) continue;
     const known = origins.get(write.id)?.whole;
-    const isOwn = before !== undefined && !(known && isOtherItem({ keyNames, rows: [] }, known, before));
+    const isOwn = before !== undefined && !(known && isOtherItem({ keyNames }, known, before));
     changed.set(write, { write, stored, isOwn });
   }
   const rebases = Array.from(changed.values()).filter(

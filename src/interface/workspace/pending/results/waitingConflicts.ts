@@ -4,6 +4,7 @@ import { ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/ta
 import { rowSourceOf } from '../../rowSource';
 import { pendingImageOf } from '../pendingImageOf';
 import { isOtherItem } from '../planning/isOtherItem';
+import { LoadedValues } from '../planning/LoadedValues';
 import { changedKeys } from '../queuedWrites';
 import { isWholeTable } from './doubtsOfPage';
 import type { Conflict } from './notifyConflicts';
@@ -23,7 +24,7 @@ export function waitingConflicts(
     return write ? [{ ...conflict, write }] : [];
   });
   const rows = tab && rowsOf(tab, open);
-  const table = { keyNames: keyAttributeNames(tab?.schema), rows: tab?.data?.Items ?? [] };
+  const table = { keyNames: keyAttributeNames(tab?.schema), values: new LoadedValues(tab?.data?.Items) };
   const areAllShown = tab !== undefined && rowSourceOf(tab).complete && isWholeTable(tab);
   return open.flatMap((conflict): Conflict[] => {
     const { write, names, seen } = conflict;
