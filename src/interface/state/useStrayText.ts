@@ -21,7 +21,7 @@ export function useStrayText(): (event: KeyboardEvent) => void {
     const isLetter = key.length === 1 && !isInText && !ctrlKey && !metaKey && !altKey;
     if (isLetter && (key !== ' ' || isStray)) typed.current += key;
     else if (!MODIFIERS.includes(key)) typed.current = '';
-    const isMeant = typed.current.length === TOO_LONG || /^\d$/.test(typed.current);
+    const isMeant = isLetter && (typed.current.length === TOO_LONG || /^\d$/.test(typed.current));
     if (isMeant && !isChoice(typed.current, target)) tell('What you typed');
     const isSave = (ctrlKey || metaKey) && key.toLowerCase() === 's';
     if (isStray && (isSave || key === 'ArrowDown' || key === 'ArrowUp')) tell(`"${text}"`);

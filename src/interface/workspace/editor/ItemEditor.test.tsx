@@ -216,7 +216,7 @@ test('a text that is typed at a button is told once, and not again later or else
   const radio = (name: string) => screen.getByRole('radio', { name });
   await user.click(radio('Form View'));
   vi.mocked(notifyWarning).mockClear();
-  await user.keyboard('new');
+  await user.keyboard('new{Shift}');
   expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/^What you typed went/), 'stray text');
   act(() => radio('JSON View').focus());
   await user.keyboard('{Control>}s{/Control}');
