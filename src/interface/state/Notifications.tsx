@@ -1,5 +1,5 @@
 import { safeErrorMessage } from '../platform/safeErrors';
-import { Button, dismissToast, dismissToastWhen, firstClick, showToast } from '../ui';
+import { Button, dismissToast, dismissToastWhen, firstClick, showToast, type ToastKind } from '../ui';
 import { DetailsButton } from './DetailsButton';
 import type { ShowModal } from './errorModal';
 import { toastId } from './toastId';
@@ -55,6 +55,6 @@ export function withdrawNotice(kind: 'error' | 'warning' | 'info', subject: stri
  * Takes it back as soon as `isOver` gives true. For what was said of changes: it is asked whenever waiting changes, the
  * history or the tabs have changed. The next notice on the subject needs its own.
  */
-export function withdrawNoticeWhen(isOver: () => boolean, kind: 'error' | 'warning' | 'info', subject: string): void {
+export function withdrawNoticeWhen(isOver: () => boolean, kind: ToastKind, subject: string): void {
   dismissToastWhen(isOver, toastId(kind, [subject]));
 }

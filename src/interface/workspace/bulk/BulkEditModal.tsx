@@ -6,7 +6,7 @@ import type { DialogControl } from '../../state/dialogs';
 import { keyAttributeNames, type TabRecord } from '../../state/tabs';
 import { useStrayText } from '../../state/useStrayText';
 import { Button, Callout, DiscardQuestion, firstClick, ModalBase, ModalBody, ModalFooter } from '../../ui';
-import { useUnsavedWarning } from '../editor/useUnsavedWarning';
+import { useTypedText } from '../editor/useTypedText';
 import { typesIn } from '../paths/earlierItems';
 import { rowSourceOf } from '../rowSource';
 import { newUpdateClause, type UpdateCondition } from '../updates/updateClauses';
@@ -81,7 +81,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   function applyBulkEdit(): void {
     if (!updated) return;
     setApplied(typed);
-    if (!rest.keys || edit !== editOfAll) setEditOfAll(rest.keys ? '' : edit);
+    setEditOfAll(!rest.keys || edit === editOfAll ? edit : '');
     void start({ ...request, ...updated, skipMissing }, { isContinued: rest.keys !== undefined });
   }
 
@@ -90,7 +90,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const tellStrayText = useStrayText();
   const [isAsking, setAsking] = useState(false);
   const isUnapplied = typed !== '' && typed !== applied && !isRunning;
-  useUnsavedWarning(isVisible && isUnapplied);
+  useTypedText(isVisible && isUnapplied);
   const close = () => (isUnapplied ? setAsking(true) : onClose());
 
   return (

@@ -1,7 +1,5 @@
 import { countOf, formatCount } from '../../../shared/text/countOf';
-import { notifyError, notifySuccess, notifyWarning } from '../../state/Notifications';
-import { toastId } from '../../state/toastId';
-import { dismissToastWhen } from '../../ui';
+import { notifyError, notifySuccess, notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
 import { windowHistory } from '../history/ItemHistoryContext';
 import { writeIdOf } from '../history/otherHalfOf';
 import { hasUndoable } from '../history/useItemHistory';
@@ -43,6 +41,6 @@ export function notifyOutcome(result: BulkOutcome, tableName: string, isWatched:
     const text = `Updated ${countOf(updated, 'item')} in ${tableName}.${others}${undo}`;
     notifySuccess(text);
     const canUndo = () => hasUndoable(windowHistory.getState(), ({ id }) => writeIdOf(id) === result.requestId);
-    if (undo) dismissToastWhen(() => !canUndo(), toastId('success', [text]));
+    if (undo) withdrawNoticeWhen(() => !canUndo(), 'success', text);
   }
 }

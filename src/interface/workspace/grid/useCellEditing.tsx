@@ -38,8 +38,12 @@ export function useCellEditing(options: CellEditingOptions) {
     [firstIndex, rowKey, identities],
   );
   const isGone = foundIndex === undefined;
-  const moved = edited && isGone ? followCell(edited, options) : undefined;
-  if (moved && findRow({ rowIndex: 0, rowKey: moved.identity }, identities) !== undefined) setEdited(moved);
+  const [lastIdentities, setLastIdentities] = useState(identities);
+  if (lastIdentities !== identities) {
+    setLastIdentities(identities);
+    const moved = edited && isGone ? followCell(edited, options) : undefined;
+    if (moved && findRow({ rowIndex: 0, rowKey: moved.identity }, identities) !== undefined) setEdited(moved);
+  }
   const rowIndex = foundIndex ?? Math.max(0, Math.min(firstIndex, rows.length - 1));
   const leaveGoneRow = useEffectEvent(() => {
     if (!edited || isTouched(edited) || edited.isSaved) return;

@@ -9,13 +9,12 @@ interface HistoryFooterProps extends Pick<UpdatesManager, 'undoAll'> {
   entries: readonly ItemHistoryEntry[];
   /** What is taken back next. */
   latest: readonly ItemHistoryEntry[];
-  undoableCount: number;
   /** Absent when there is nothing to clear. */
   clear: (() => void) | undefined;
   onClose: () => void;
 }
 
-export function HistoryFooter({ entries, latest, undoableCount, clear, undoAll, onClose }: HistoryFooterProps) {
+export function HistoryFooter({ entries, latest, clear, undoAll, onClose }: HistoryFooterProps) {
   // A running save may end just before the press, which means the change before. An undo is expected.
   const newest = entries.find(entry => !entry.undoOf && isUndoable({ ...entry, undoneBy: undefined }));
   const isAnotherChange = useHasJustChanged(newest?.batchId ?? newest?.id);
@@ -28,7 +27,7 @@ export function HistoryFooter({ entries, latest, undoableCount, clear, undoAll, 
           <Button isDisabled={!clear} onClick={clear}>
             Clear
           </Button>
-          <HelperText>{countText(entries.length, undoableCount)}</HelperText>
+          <HelperText>{countText(entries)}</HelperText>
         </div>
       }
     >
@@ -48,6 +47,7 @@ export function HistoryFooter({ entries, latest, undoableCount, clear, undoAll, 
   );
 }
 
-function countText(count: number, undoableCount: number): string {
-  return `${formatCount(count)} ${count === 1 ? 'entry' : 'entries'}, ${formatCount(undoableCount)} undoable`;
+function countText(entries: readonly ItemHistoryEntry[]): string {
+  const { length } = entries;
+  return `${formatCount(length)} ${length === 1 ? 'entry' : 'entries'}, ${formatCount(entries.filter(isUndoable).length)} undoable`;
 }

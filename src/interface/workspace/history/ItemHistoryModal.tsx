@@ -43,11 +43,11 @@ export interface ItemHistoryModalProps {
 
 /** What was written to the table of the tab, and the ways to take it back. */
 export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now = Date.now }: ItemHistoryModalProps) {
-  const { entries, undoableCount, dropped, clear } = useItemHistory(tab.tablePath);
+  const { entries, dropped, clear } = useItemHistory(tab.tablePath);
   const [compared, setCompared] = useState<ItemHistoryEntry>();
   const latest = useMemo(() => latestChange(entries), [entries]);
   const undone = useMemo(() => latestUndo(entries), [entries]);
-  const undoneCount = countChanges(undone);
+  const undoneCount = useMemo(() => countChanges(undone), [undone]);
   const partialUndo = partialUndoText(latest, dropped);
   const passedCount = useMemo(() => countPassedOver(entries), [entries]);
   const olderChanges = droppedText(dropped);
@@ -98,7 +98,6 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
           <HistoryFooter
             entries={entries}
             latest={latest}
-            undoableCount={undoableCount}
             clear={entries.length > 0 || olderChanges ? clear : undefined}
             undoAll={updatesManager.undoAll}
             onClose={onClose}

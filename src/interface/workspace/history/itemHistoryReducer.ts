@@ -86,12 +86,7 @@ function record(
       .filter(entry => entry.tablePath === tablePath && (entry.id === undefined || !known.has(entry.id)))
       .filter(entry => !changesNothing(entry))
       .toReversed();
-    const written = new Set(added.map(({ key }) => keyFingerprint(key)));
-    // What stood in the way of a changed key may be told at the other of its two entries.
-    const concerned = new Set(former.flatMap(({ id, key }) => (written.has(keyFingerprint(key)) ? writeIdOf(id) : [])));
-    const isOutdated = ({ undoError, id }: ItemHistoryEntry) => undoError !== undefined && concerned.has(writeIdOf(id));
-    const rest = former.map(entry => (isOutdated(entry) ? withoutUndoError(entry) : entry));
-    const all = [...added.map(entry => ({ id: randomId(2), at: now, ...entry })), ...rest];
+    const all = [...added.map(entry => ({ id: randomId(2), at: now, ...entry })), ...withoutOldErrors(former, added)];
     // Taking back a large batch must not push out what is still to be taken back.
     const kept = added.every(entry => entry.undoOf) ? all : withoutOldest(all);
     tables.set(
@@ -136,7 +131,20 @@ function markUndone(entry: ItemHistoryEntry, undoneBy: string | undefined): Item
   return { ...undone, undoneBy };
 }
 
-/** What stood in the way of an undo may be over. The next one finds out. */
+/** What stood in the way of an undo may be over once its item was written again. The next one finds out. */
+function withoutOldErrors(
+  former: readonly ItemHistoryEntry[],
+  added: readonly NewHistoryEntry[],
+): readonly ItemHistoryEntry[] {
+  // Nearly always; a large save records its writes piece by piece.
+  if (former.every(({ undoError }) => undoError === undefined)) return former;
+  const written = new Set(added.map(({ key }) => keyFingerprint(key)));
+  // What stood in the way of a changed key may be told at the other of its two entries.
+  const concerned = new Set(former.flatMap(({ id, key }) => (written.has(keyFingerprint(key)) ? writeIdOf(id) : [])));
+  const isOutdated = ({ undoError, id }: ItemHistoryEntry) => undoError !== undefined && concerned.has(writeIdOf(id));
+  return former.map(entry => (isOutdated(entry) ? withoutUndoError(entry) : entry));
+}
+
 function withoutUndoError({
   undoError: _error,
   isItemGone: _gone,

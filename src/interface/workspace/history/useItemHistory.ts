@@ -1,4 +1,4 @@
-import { useContext, useMemo, useSyncExternalStore } from 'react';
+import { useContext, useSyncExternalStore } from 'react';
 import type { ItemHistoryEntry } from '../types';
 import type { DroppedChanges } from './droppedChanges';
 import { ItemHistoryContext } from './ItemHistoryContext';
@@ -13,11 +13,9 @@ export function useItemHistory(tablePath?: string) {
   const { getState, subscribe, dispatch } = useContext(ItemHistoryContext);
   const state = useSyncExternalStore(subscribe, getState);
   const entries = (tablePath !== undefined && state.entries[tablePath]) || NO_ENTRIES;
-  const undoableCount = useMemo(() => entries.filter(isUndoable).length, [entries]);
   return {
     state,
     entries,
-    undoableCount,
     dropped: (tablePath !== undefined && state.dropped[tablePath]) || NONE_DROPPED,
     dispatch,
     record: (added: readonly NewHistoryEntry[]) => dispatch({ type: 'RECORD', entries: added }),

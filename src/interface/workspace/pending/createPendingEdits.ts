@@ -18,7 +18,14 @@ import { type DiscardPlan, planDiscard } from './planning/planDiscard';
 import { type ItemEdit, planEdit } from './planning/planEdit';
 import { planRebases, type Rebase, type RebasePlan } from './planning/planRebase';
 import { planUndos, type UndoPlan } from './planning/planUndo';
-import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './planning/WritePlan';
+import {
+  type Notice,
+  noticeOfRefusal,
+  type PendingState,
+  RefusedEdit,
+  refuse,
+  type WritePlan,
+} from './planning/WritePlan';
 import { changedKeys } from './queuedWrites';
 import { waitingIn } from './results/notifySave';
 import { tellRefusal } from './results/notifyUndone';
@@ -188,8 +195,8 @@ export function createPendingEdits({
       try {
         return follow({ tablePath }, { item: row, unedited: row, opened, source: 'grid' }).unedited ?? row;
       } catch (error) {
-        noticeOfRefusal(error);
-        return row;
+        if (error instanceof RefusedEdit) return row;
+        throw error;
       }
     },
 

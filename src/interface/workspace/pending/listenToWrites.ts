@@ -35,6 +35,8 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
   const lostUndos = new LostUndos(context, edits);
   const followers = { edits, undoAll: undoRuns.undoLosses };
   const stops = [
+    // First: it has to know an answer by the time that the queue does.
+    followLostChanges(context),
     listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, answer) => {
       const result = completeAnswer(context, answer);
       latePages.remember([result]);
@@ -61,7 +63,6 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
     }),
     () => lostUndos.stop(),
     followLeftUpdates(context),
-    followLostChanges(context),
     queue.subscribe(() => saves.follow(queue.getState())),
     queue.subscribe(() => noticeDoubtfulDiscards(context)),
     queue.subscribe(() => context.gone.check()),

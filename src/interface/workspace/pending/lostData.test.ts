@@ -26,6 +26,10 @@ let table: Awaited<ReturnType<typeof openEditedTable>>;
 beforeEach(() => vi.clearAllMocks());
 afterEach(() => table.close());
 
+/** What the history has of the table, the newest first. */
+const entries = () => table.history.getState().entries[NOTES]!;
+const entryOf = (id: string) => entries().find(entry => entry.id === id)!;
+
 async function undo(entry: ItemHistoryEntry, force = false): Promise<void> {
   table.manager.undo(entry, force);
   await table.settle();
@@ -184,7 +188,7 @@ describe('when somebody else moves an item away and puts another one in its plac
     await table.fetch();
     changeStatus();
     await table.remove('a');
-    await undo(table.history.getState().entries[NOTES]![0]!);
+    await undo(entries()[0]!);
     await table.save();
     expect(await table.stored()).toEqual({ a: rex });
   });
@@ -210,7 +214,7 @@ describe('when somebody else moves an item away and puts another one in its plac
     await table.put(luna);
     await table.fetch();
     changeStatus();
-    await undo(table.history.getState().entries[NOTES]![0]!, true);
+    await undo(entries()[0]!, true);
     await table.save();
     expect(await table.stored()).toEqual({ a: rex });
     expect(vi.mocked(notifyConflicts).mock.lastCall![0]).toMatchObject([{ isOther: true }]);
@@ -222,8 +226,8 @@ describe('when somebody else moves an item away and puts another one in its plac
     await table.save();
     await table.put({ ...rex, id: 'b', remark: 'bites' });
     await table.put(luna);
-    await undo(table.history.getState().entries[NOTES]![0]!);
-    expect(table.history.getState().entries[NOTES]).toMatchObject([{ undoError: expect.any(String) }]);
+    await undo(entries()[0]!);
+    expect(entries()).toMatchObject([{ undoError: expect.any(String) }]);
   });
 
   test('that one is not deleted by who has chosen the first', async () => {
@@ -399,7 +403,7 @@ test('two people correct the same key: the second one has nothing to do, unless 
   expect(table.queue.getState().enqueued).toHaveLength(1);
   table.manager.discardAll(NOTES);
   expect(table.rows()).toEqual([{ ...note, id: 'a2' }]);
-  expect(table.history.getState().entries[NOTES] ?? []).toEqual([]);
+  expect(entries() ?? []).toEqual([]);
 });
 
 test('the row of an item that somebody has deleted goes with the last change that waits for it', async () => {
@@ -417,7 +421,7 @@ test('the row of an item that somebody has deleted goes with the last change tha
   expect(table.rows().map(({ id }) => id)).toEqual(['b', 'c']);
 
   await table.remove('c');
-  await undo(table.history.getState().entries[NOTES]![0]!);
+  await undo(entries()[0]!);
   expect(table.rows().map(({ id }) => id)).toEqual(['b']);
 });
 
@@ -521,7 +525,7 @@ test.each<{ sequence: string; run: () => void | Promise<void>; stored: Record<st
       table.manager.deleteRows(NOTES, [table.row('a')]);
       expect(table.queue.getState().enqueued).toHaveLength(1);
       await table.save();
-      table.manager.undoAll(table.history.getState().entries[NOTES]!);
+      table.manager.undoAll(entries());
       await table.settle();
     },
     stored: { a: note },
@@ -533,7 +537,7 @@ test.each<{ sequence: string; run: () => void | Promise<void>; stored: Record<st
       await table.save();
       table.manager.deleteRows(NOTES, [table.row('new')]);
       for (let undone = 0; undone < 2; undone++) {
-        table.manager.undo(table.history.getState().entries[NOTES]![0]!);
+        table.manager.undo(entries()[0]!);
         await table.settle();
       }
     },
@@ -758,28 +762,27 @@ test('values that many changed keys have cost are told and brought back together
 
 test('a changed key is taken back as a whole, from either of its entries, or not at all', async () => {
   table = await openEditedTable([note]);
-  const history = () => table.history.getState().entries[NOTES]!;
   table.edit('a', { id: 'b' });
   await table.save();
   await table.put({ ...note, id: 'b', later: 1 });
-  for (const entry of history()) {
+  for (const entry of entries()) {
     table.manager.undo(entry);
     await table.settle();
     expect(await table.stored()).toEqual({ b: { ...note, id: 'b', later: 1 } });
     expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('Item id="b" changed since');
   }
   // It stands at the place where the changed item is.
-  expect(history().filter(({ undoError }) => undoError)).toMatchObject([{ key: { id: 'b' } }]);
+  expect(entries().filter(({ undoError }) => undoError)).toMatchObject([{ key: { id: 'b' } }]);
   for (const [half, stored] of [
     [0, { a: note }],
     [1, { b: { ...note, id: 'b', later: 1 } }],
   ] as const) {
-    table.manager.undo(history()[half]!, true);
+    table.manager.undo(entries()[half]!, true);
     await table.settle();
     expect(await table.stored()).toEqual(stored);
   }
   expect(vi.mocked(notifyLostAttributes).mock.calls[0]?.[0]).toMatchObject({ items: 'id="b" in notes' });
-  expect(history().filter(isUndoable)).toHaveLength(2);
+  expect(entries().filter(isUndoable)).toHaveLength(2);
 });
 
 test('a key that was taken back in the place of another item comes and goes together with that item', async () => {
@@ -788,7 +791,7 @@ test('a key that was taken back in the place of another item comes and goes toge
   table.edit('a', { id: 'b' });
   await table.save();
   await table.put(theirs);
-  const latest = (half: number) => table.history.getState().entries[NOTES]![half]!;
+  const latest = (half: number) => entries()[half]!;
   await undo(latest(0));
   expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('Another item had the former key');
   await undo(latest(0), true);
@@ -816,7 +819,7 @@ test.each<{ change: string; id: string; make: () => unknown; stored: Item[] }>([
     table = await openEditedTable([note]);
     make();
     await table.save();
-    const [entry] = table.history.getState().entries[NOTES]!;
+    const [entry] = entries();
     table.edit(id, { id: 'c' });
     await table.save();
     await undo(entry!, force);
@@ -833,14 +836,14 @@ test.each([
   table = await openEditedTable([note]);
   table.edit('a', { id: 'b' });
   await table.save();
-  const [move] = table.history.getState().entries[NOTES]!;
+  const [move] = entries();
   table.edit('b', { id: next });
   await table.save();
   await undo(move!);
   expect(notifyInfo).toHaveBeenLastCalledWith(expect.stringContaining(text));
   expect(await table.stored()).toEqual({ a: note });
   // Where the key stays, nothing was done.
-  const undone = table.history.getState().entries[NOTES]!.filter(({ undoneBy }) => undoneBy);
+  const undone = entries().filter(({ undoneBy }) => undoneBy);
   expect(undone).toHaveLength(next === 'a' ? 0 : 4);
   const isToldAsDone = vi.mocked(notifySuccess).mock.calls.some(([text]) => text === 'Change reverted.');
   expect(isToldAsDone).toBe(next !== 'a');
@@ -852,7 +855,6 @@ test.each([
   { next: 'c', isDeleted: true },
 ])('a changed key waits for the undo of a later one that has changed more: $next, $isDeleted', async change => {
   table = await openEditedTable([note]);
-  const entries = () => table.history.getState().entries[NOTES]!;
   table.edit('a', { id: 'b' });
   await table.save();
   table.edit('b', { id: change.next, title: 'New' });
@@ -876,13 +878,12 @@ test('what stood in the way of an undo is forgotten once the item is back', asyn
   await table.save();
   table.manager.deleteRows(NOTES, table.rows());
   await table.save();
-  const latest = (id: string) => table.history.getState().entries[NOTES]!.find(entry => entry.id === id)!;
-  const [deletion, edit] = table.history.getState().entries[NOTES]!.map(({ id }) => id) as [string, string];
-  await undo(latest(edit));
-  expect(latest(edit).undoError).toContain('was deleted since');
-  await undo(latest(deletion));
-  expect(latest(edit).undoError).toBeUndefined();
-  await undo(latest(edit));
+  const [deletion, edit] = entries().map(({ id }) => id) as [string, string];
+  await undo(entryOf(edit));
+  expect(entryOf(edit).undoError).toContain('was deleted since');
+  await undo(entryOf(deletion));
+  expect(entryOf(edit).undoError).toBeUndefined();
+  await undo(entryOf(edit));
   expect(await table.stored()).toEqual({ a: note });
 });
 
@@ -896,7 +897,7 @@ test.each([
   if (isGone) await table.remove('a');
   else await table.put({ ...note, title: 'Mine', status: 'theirs' });
   table.edit('a', { body: 'Waits' });
-  const latest = () => table.history.getState().entries[NOTES]![0]!;
+  const latest = () => entries()[0]!;
   await undo(latest());
   if (isGone) await undo(latest(), true);
   const shown = table.row('a');
@@ -907,7 +908,6 @@ test.each([
 
 test('a refusal to undo is forgotten once its item has changed again', async () => {
   table = await openEditedTable([note]);
-  const entries = () => table.history.getState().entries[NOTES]!;
   const refusals = () => entries().filter(({ undoError }) => undoError).length;
   for (const title of ['Mine', 'Newer']) {
     table.edit('a', { title });
@@ -941,7 +941,7 @@ test('a deleted item comes back without the undone change, and with all others',
   await table.save();
   table.manager.deleteRows(NOTES, table.rows());
   await table.save();
-  const edit = () => table.history.getState().entries[NOTES]!.at(-1)!;
+  const edit = () => entries().at(-1)!;
   await undo(edit());
   await undo(edit(), true);
   expect(await table.stored()).toEqual({ a: { ...note, status: 'done', owner: 'them' } });
@@ -951,15 +951,15 @@ test('an item that others have deleted comes back under its last key, whose chan
   table = await openEditedTable([note]);
   table.edit('a', { title: 'Mine' });
   await table.save();
-  const [edit] = table.history.getState().entries[NOTES]!;
+  const [edit] = entries();
   table.edit('a', { id: 'b' });
   await table.save();
   await table.remove('b');
-  const latest = () => table.history.getState().entries[NOTES]!.find(({ id }) => id === edit!.id)!;
+  const latest = () => entries().find(({ id }) => id === edit!.id)!;
   await undo(latest());
   await undo(latest(), true);
   expect(await table.stored()).toEqual({ b: { ...note, id: 'b' } });
-  const undone = table.history.getState().entries[NOTES]!.filter(({ undoneBy }) => undoneBy);
+  const undone = entries().filter(({ undoneBy }) => undoneBy);
   expect(undone).toEqual([latest()]);
 });
 
@@ -1002,7 +1002,6 @@ test('a deleted item that came back under its former key does not come back a se
   await table.save();
   table.manager.deleteRows(NOTES, table.rows());
   await table.save();
-  const entries = () => table.history.getState().entries[NOTES]!;
   const [deletion, , , move] = entries();
   await undo(move!);
   await undo(entries().find(({ id }) => id === move!.id)!, true);
@@ -1019,8 +1018,8 @@ test('neither does one that came back in the place of another item', async () =>
   table.manager.deleteRows(NOTES, table.rows());
   await table.save();
   await table.put({ id: 'a', title: 'Theirs' });
-  const [deletion, { id: moveId }] = table.history.getState().entries[NOTES] as [ItemHistoryEntry, ItemHistoryEntry];
-  const move = () => table.history.getState().entries[NOTES]!.find(({ id }) => id === moveId)!;
+  const [deletion, { id: moveId }] = entries() as [ItemHistoryEntry, ItemHistoryEntry];
+  const move = () => entries().find(({ id }) => id === moveId)!;
   await undo(move());
   expect(move().undoError).toContain('was deleted since');
   await undo(move(), true);
@@ -1028,7 +1027,7 @@ test('neither does one that came back in the place of another item', async () =>
   expect(await table.stored()).toEqual({ a: { id: 'a', title: 'Theirs' } });
   await undo(move(), true);
   expect(lostNames()).toEqual([['title']]);
-  await undo(table.history.getState().entries[NOTES]!.find(({ id }) => id === deletion.id)!);
+  await undo(entries().find(({ id }) => id === deletion.id)!);
   expect(await table.stored()).toEqual({ a: note });
 });
 
@@ -1044,30 +1043,27 @@ test.each([
   { what: 'was deleted by somebody else', remove: () => table.remove('b') },
 ])('an undo by force of a changed key keeps all later changes of an item that $what', async ({ remove }) => {
   table = await openEditedTable([note]);
-  const latest = (id: string) => table.history.getState().entries[NOTES]!.find(entry => entry.id === id)!;
   const save = async (id: string, changes: Item) => {
     table.edit(id, changes);
     await table.save();
-    return table.history.getState().entries[NOTES]![0]!.id;
+    return entries()[0]!.id;
   };
   const edit = await save('a', { title: 'Undone since' });
   const move = await save('a', { id: 'b' });
-  await undo(latest(edit));
+  await undo(entryOf(edit));
   await save('b', { status: 'done' });
   await remove();
-  await undo(latest(move));
-  await undo(latest(move), true);
+  await undo(entryOf(move));
+  await undo(entryOf(move), true);
   expect(await table.stored()).toEqual({ a: { ...note, status: 'done' } });
   expect(lostNames()).toEqual([]);
 });
 
 test('a changed key is not called undone when its item has come back to the new one', async () => {
   table = await openEditedTable([note, { id: 'other' }]);
-  const entries = () => table.history.getState().entries[NOTES]!;
-  const latest = (id: string) => entries().find(entry => entry.id === id)!;
   const undoByForce = async (id: string) => {
-    await undo(latest(id));
-    if (!latest(id).undoneBy) await undo(latest(id), true);
+    await undo(entryOf(id));
+    if (!entryOf(id).undoneBy) await undo(entryOf(id), true);
     return entries()[0]!.id;
   };
   const move = async (from: string, to: string) => {
@@ -1099,23 +1095,20 @@ test('a deleted item comes back alone when another one has its last key', async 
   await table.save();
   table.edit('other', { id: 'b' });
   await table.save();
-  const entries = () => table.history.getState().entries[NOTES]!;
   const [deletion, , move] = entries().slice(-3) as [ItemHistoryEntry, ItemHistoryEntry, ItemHistoryEntry];
-  const latest = ({ id }: ItemHistoryEntry) => entries().find(entry => entry.id === id)!;
-  await undo(latest(move));
-  await undo(latest(move), true);
+  await undo(entryOf(move.id));
+  await undo(entryOf(move.id), true);
   expect(lostNames()).toEqual([]);
   expect(await table.stored()).toEqual({ a: note, b: { ...other, id: 'b' } });
-  expect(latest(deletion)).toMatchObject({ undoneBy: expect.any(String) });
+  expect(entryOf(deletion.id)).toMatchObject({ undoneBy: expect.any(String) });
 });
 
 test('an undo by force neither doubles an item that has come back nor changes one that has its key by now', async () => {
   const other = { id: 'other', title: 'Other' };
-  const latest = ({ id }: ItemHistoryEntry) => table.history.getState().entries[NOTES]!.find(entry => entry.id === id)!;
   const remove = async (id: string) => {
     table.manager.deleteRows(NOTES, [table.row(id)]);
     await table.save();
-    return table.history.getState().entries[NOTES]!.slice(0, 2) as [ItemHistoryEntry, ItemHistoryEntry];
+    return entries().slice(0, 2) as [ItemHistoryEntry, ItemHistoryEntry];
   };
   table = await openEditedTable([note, other]);
   table.edit('a', { id: 'b' });
@@ -1123,7 +1116,7 @@ test('an undo by force neither doubles an item that has come back nor changes on
   const [deletion, move] = await remove('b');
   await undo(move);
   await undo(deletion);
-  await undo(latest(move), true);
+  await undo(entryOf(move.id), true);
   expect(await table.stored()).toEqual({ a: note, other });
 
   table.edit('a', { title: 'New' });
@@ -1132,7 +1125,7 @@ test('an undo by force neither doubles an item that has come back nor changes on
   table.edit('other', { id: 'a' });
   await table.save();
   await undo(edit);
-  await undo(latest(edit), true);
+  await undo(entryOf(edit.id), true);
   expect(await table.stored()).toEqual({ a: { ...other, id: 'a' } });
 });
 
@@ -1142,7 +1135,6 @@ test('the undo of a changed key takes those back that the item got since', async
   await table.save();
   table.edit('b', { id: 'c' });
   await table.save();
-  const entries = () => table.history.getState().entries[NOTES]!;
   await undo(entries().at(-1)!);
   expect(await table.stored()).toEqual({ a: note });
   expect(entries().filter(isUndoable)).toMatchObject([{ source: 'undo' }, { source: 'undo' }]);
@@ -1161,7 +1153,7 @@ test.each([
   await table.put({ ...note, title });
   await table.fetch();
   const rows = table.rows();
-  table.manager.undoAll(table.history.getState().entries[NOTES]!);
+  table.manager.undoAll(entries());
   await table.settle();
   expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('Another item had the former key');
   expect(table.rows()).toEqual(rows);
@@ -1187,7 +1179,7 @@ test.each<{ change: string; make: () => unknown; rows: Item[]; isAsked?: boolean
   table.edit('a', { id: 'b', title: 'Saved' });
   await table.save();
   make();
-  table.manager.undoAll(table.history.getState().entries[NOTES]!);
+  table.manager.undoAll(entries());
   await table.settle();
   expect(notifyWarning).not.toHaveBeenCalled();
   expect(table.rows().filter((_, index) => table.looks()[index]![1] !== 'deleted')).toEqual(rows);
@@ -1204,7 +1196,7 @@ test('a change that is saved while the key of its item is taken back finds the i
   table.edit('a', { id: 'b' });
   await table.save();
   table.edit('b', { title: 'New' });
-  table.manager.undoAll(table.history.getState().entries[NOTES]!);
+  table.manager.undoAll(entries());
   table.script('UpdateItem', { times: 1, delayMs: 300 });
   await table.save();
   expect(notifyConflicts).not.toHaveBeenCalled();
@@ -1394,7 +1386,7 @@ test('who goes back to the first value against one that was not shown has decide
 test('an undo by force does what the last refusal of the changed key has announced, not one before it', async () => {
   table = await openEditedTable([note]);
   const undo = async (force = false) => {
-    table.manager.undo(table.history.getState().entries[NOTES]![0]!, force);
+    table.manager.undo(entries()[0]!, force);
     await table.settle();
   };
   table.edit('a', { id: 'b' });
@@ -1486,7 +1478,7 @@ test('an undo keeps what somebody else has added since', async () => {
   table.edit('a', { title: 'New', body: undefined, mine: 1 });
   await table.save();
   await table.put({ id: 'a', status: 'open', title: 'New', mine: 1, owner: 'them' });
-  table.manager.undoAll(table.history.getState().entries[NOTES]!);
+  table.manager.undoAll(entries());
   await table.settle();
   expect(await table.stored()).toEqual({ a: { ...note, owner: 'them' } });
   expect(table.rows()).toEqual([{ ...note, owner: 'them' }]);
@@ -1510,7 +1502,7 @@ test.each<{ change: string; theirs: Item; result: Item; lost?: string[] }>([
   table.edit('a', { title: 'New', mine: 1 });
   await table.save();
   await table.put(theirs);
-  const [edit] = table.history.getState().entries[NOTES]!;
+  const [edit] = entries();
   await undo(edit!);
   expect(await table.stored()).toEqual({ a: theirs });
   expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('put back only the attributes of this entry');
@@ -1533,7 +1525,7 @@ test.each([
     table = await openEditedTable([note]);
     table.edit('a', test.values);
     await table.save();
-    const edit = () => table.history.getState().entries[NOTES]!.find(({ source }) => source === 'grid')!;
+    const edit = () => entries().find(({ source }) => source === 'grid')!;
     await table.remove(String(table.rows()[0]!.id));
     await undo(edit());
     expect(await table.stored()).toEqual({});
@@ -1560,7 +1552,7 @@ test.each<{ change: string; make: () => unknown }>([
   make();
   await table.save();
   await table.put({ id: 'a', title: 'Theirs' });
-  await undo(table.history.getState().entries[NOTES]![0]!, true);
+  await undo(entries()[0]!, true);
   expect(table.rows()).toEqual([note]);
   vi.mocked(notifyLostAttributes).mock.lastCall![1]();
   await table.settle();
@@ -1572,7 +1564,7 @@ test('of deleted items that come back, filtered rows get only those that belong 
   table.manager.deleteRows(NOTES, table.rows());
   await table.save();
   await table.fetch({ sql: "SELECT * FROM notes WHERE status = 'open'" });
-  table.manager.undoAll(table.history.getState().entries[NOTES]!);
+  table.manager.undoAll(entries());
   await table.settle();
   expect(table.rows()).toEqual([note]);
 });
@@ -1582,7 +1574,7 @@ test('an undone edit brings no item into rows whose filter leaves it out', async
   table.edit('a', { title: 'New' });
   await table.save();
   await table.fetch({ sql: "SELECT * FROM notes WHERE status = 'done'" });
-  await undo(table.history.getState().entries[NOTES]![0]!);
+  await undo(entries()[0]!);
   expect(table.rows()).toEqual([]);
 });
 
@@ -1614,13 +1606,13 @@ test.each<{ rows: string; params: FetchParams['params'] }>([
   await table.fetch({ params });
   expect(ids()).toEqual(rows.filter(id => id !== 'a'));
 
-  const entries = table.history.getState().entries[NOTES]!;
+  const recorded = entries();
   const before = reads();
-  await undo(entries[0]!);
+  await undo(recorded[0]!);
   expect(reads(), 'its title decides nothing').toBe(before);
-  await undo(entries.find(({ key }) => key.id === 'b')!);
+  await undo(recorded.find(({ key }) => key.id === 'b')!);
   expect(reads(), 'the row is there').toBe(before);
-  table.manager.undoAll(entries);
+  table.manager.undoAll(recorded);
   await table.settle();
   expect(ids()).toEqual(rows);
   expect(reads()).toBe(before + 1);
@@ -1637,7 +1629,7 @@ test('an undone edit takes no rows away that were read one portion after another
     await table.settle();
   }
   const rows = table.rows();
-  await undo(table.history.getState().entries[NOTES]![0]!);
+  await undo(entries()[0]!);
   expect(table.rows()).toEqual(rows);
 });
 
@@ -1658,10 +1650,10 @@ test.each<{ entry: string; images: Partial<ItemHistoryEntry>; force?: boolean; r
   table = await openEditedTable([{ ...note, owner: 'them' }]);
   const change = { tablePath: NOTES, source: 'mcp', operationType: 'PUT', key: { id: 'a' } } as const;
   table.history.dispatch({ type: 'RECORD', entries: [{ ...change, ...images }] });
-  await undo(table.history.getState().entries[NOTES]![0]!, force);
+  await undo(entries()[0]!, force);
   expect(await table.stored()).toEqual({ a: result });
   expect(lostNames()).toEqual(lost ? [lost] : []);
-  expect(table.history.getState().entries[NOTES]).toMatchObject([{ source: 'undo' }, { undoneBy: expect.any(String) }]);
+  expect(entries()).toMatchObject([{ source: 'undo' }, { undoneBy: expect.any(String) }]);
 });
 
 test('an undo that somebody else has done already is no change of the user', async () => {
@@ -1671,11 +1663,11 @@ test('an undo that somebody else has done already is no change of the user', asy
   await table.save();
   await table.remove('new');
   await table.put(note);
-  table.manager.undoAll(table.history.getState().entries[NOTES]!);
+  table.manager.undoAll(entries());
   await table.settle();
   expect(notifyError).not.toHaveBeenCalled();
   const undone = { undoneBy: expect.any(String) };
-  expect(table.history.getState().entries[NOTES]).toMatchObject([undone, undone]);
+  expect(entries()).toMatchObject([undone, undone]);
   expect(table.rows()).toEqual([note]);
 });
 
@@ -1684,7 +1676,7 @@ test('an undo that others are in the way of shows what they have changed', async
   table.edit('a', { title: 'New' });
   await table.save();
   await table.put({ ...note, title: 'Theirs' });
-  table.manager.undoAll(table.history.getState().entries[NOTES]!);
+  table.manager.undoAll(entries());
   await table.settle();
   expect(await table.stored()).toEqual({ a: { ...note, title: 'Theirs' } });
   expect(table.rows()).toEqual([{ ...note, title: 'Theirs' }]);
@@ -1699,7 +1691,7 @@ test('an item of 200 attributes can be saved and its change undone, and both not
 
   table.manager.enqueue(NOTES, 'PUT', { id: 'a' }, true, table.row('a'));
   await table.save();
-  for (const entry of table.history.getState().entries[NOTES]!) {
+  for (const entry of entries()) {
     table.manager.undo(entry);
     await table.settle();
   }
@@ -1815,7 +1807,7 @@ test('a save is answered as ever while the user looks at another table', async (
   table.manager.executeAll(NOTES);
   table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey: 'local#eu-west-1#copies' });
   await table.settle();
-  expect(table.history.getState().entries[NOTES]).toMatchObject([{ key: { id: 'b' }, after: { id: 'b' } }]);
+  expect(entries()).toMatchObject([{ key: { id: 'b' }, after: { id: 'b' } }]);
   await table.save();
   expect(await table.stored()).toEqual({ a: { ...note, title: 'Mine', body: 'Theirs' }, b: { id: 'b' } });
 });
@@ -1836,9 +1828,7 @@ test('a page that was read before a save does not bring the old values back', as
   const saved = { ...note, title: 'Newer', status: 'done' };
   expect(new Set(table.rows())).toEqual(new Set([{ id: 'new' }, saved, { id: 'c' }]));
   await table.put({ ...note, title: 'Theirs' });
-  table.manager.undoAll(
-    table.history.getState().entries[NOTES]!.filter(({ operationType }) => operationType === 'DELETE'),
-  );
+  table.manager.undoAll(entries().filter(({ operationType }) => operationType === 'DELETE'));
   await table.settle();
   await table.fetch();
   expect(table.row('a')).toEqual({ ...note, title: 'Theirs' });
@@ -1905,7 +1895,7 @@ test('a tab that asked for some items gets no others from the work in another ta
   expect(ids()).toEqual(['d']);
   table.manager.deleteRows(NOTES, table.rows());
   await table.save();
-  table.manager.undoAll(table.history.getState().entries[NOTES]!.slice(0, 3));
+  table.manager.undoAll(entries().slice(0, 3));
   await table.settle();
   expect(ids()).toEqual(['d']);
   expect(new Set(ids(table.tab()))).toEqual(new Set(['new', 'c', 'd']));
@@ -2027,7 +2017,7 @@ test('rows of some attributes get no others with an item that comes back', async
   const rows = table.rows();
   table.manager.deleteRows(NOTES, rows);
   await table.save();
-  table.manager.undoAll(table.history.getState().entries[NOTES]!);
+  table.manager.undoAll(entries());
   await table.settle();
   expect(table.rows()).toEqual(rows);
 });
@@ -2066,7 +2056,6 @@ test('where somebody else has removed an attribute, a save has replaced no value
 
 test('a full history still knows which item had a key', async () => {
   table = await openEditedTable([{ id: 'a', phone: 1 }, { id: 'b' }]);
-  const entries = () => table.history.getState().entries[NOTES]!;
   const change = { tablePath: NOTES, source: 'bulk', operationType: 'UPDATE' } as const;
   const record = (start: number, end: number) => {
     const ids = Array.from({ length: end - start }, (_, index) => `other${start + index}`);
@@ -2101,11 +2090,11 @@ test('a row that waits to be deleted keeps its key and its change when an undo g
   table = await openEditedTable([{ id: 'a' }]);
   table.edit('a', { id: 'b' });
   await table.save();
-  const [moved] = table.history.getState().entries[NOTES]!;
+  const [moved] = entries();
   await undo(moved!);
   table.edit('a', { total: 1 });
   table.manager.deleteRows(NOTES, table.rows());
-  await undo(table.history.getState().entries[NOTES]![0]!);
+  await undo(entries()[0]!);
   expect(table.rows()).toEqual([{ id: 'b', total: 1 }]);
   expect(table.looks()).toEqual([['b', 'deleted']]);
   table.manager.discardRow(NOTES, table.row('b'));
@@ -2120,7 +2109,7 @@ test('a change is not called undone while the item has it that somebody else has
   table.manager.deleteRows(NOTES, table.rows());
   await table.save();
   await table.put({ ...note, total: 1 });
-  const change = () => table.history.getState().entries[NOTES]!.at(-1)!;
+  const change = () => entries().at(-1)!;
   for (const isForced of [false, true]) await undo(change(), isForced);
   expect(await table.stored()).toEqual({ a: { ...note, total: 1 } });
   expect(change().undoneBy).toBeUndefined();
@@ -2135,7 +2124,7 @@ test('earlier changes of an item that the user has brought back can be undone', 
   await table.save();
   vi.mocked(notifyConflicts).mock.lastCall![1]('mine');
   await table.settle();
-  await undo(table.history.getState().entries[NOTES]!.at(-1)!);
+  await undo(entries().at(-1)!);
   expect(await table.stored()).toEqual({ a: { ...note, owner: 'me' } });
 });
 
@@ -2145,7 +2134,6 @@ test('a changed key of a deleted item is no longer called refused once the item 
   await table.save();
   table.manager.deleteRows(NOTES, table.rows());
   await table.save();
-  const entries = () => table.history.getState().entries[NOTES]!;
   const halves = () => entries().slice(-2);
   for (const half of halves()) await undo(half);
   expect(halves().every(({ undoError }) => undoError)).toBe(true);
@@ -2168,7 +2156,7 @@ test.each([
     else table.add({ id: 'key', title: 'Mine' });
     const unedited = table.row('key');
     const edit = { item: { ...unedited, body: 'Typed' }, unedited, opened: table.opened('key') };
-    await undo(table.history.getState().entries[NOTES]![0]!);
+    await undo(entries()[0]!);
     if (isSaved) await table.save();
     table.manager.editElsewhere({ tablePath: NOTES }, { ...edit, isLate: true, source: 'grid' });
     await table.save();

@@ -1,10 +1,9 @@
-import { act, render, screen } from '@testing-library/react';
+import { act, screen } from '@testing-library/react';
 import { afterEach, expect, test } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
+import { showNotices } from '../../../../test/support/showNotices';
 import type { Item } from '../../../shared/values';
-import { ItemOperationsContext } from '../../state/operations';
-import { TabsContext } from '../../state/tabs';
-import { dismissToast, ToastContainer } from '../../ui';
+import { dismissToast } from '../../ui';
 import { draftOf } from '../grid/cells/cellEdit';
 import type { EditedCell } from '../grid/cells/editedCell';
 import { offerCellText } from '../grid/cells/queueCell';
@@ -19,13 +18,7 @@ afterEach(() => {
 
 async function open(...items: Item[]) {
   table = await openEditedTable(items);
-  render(
-    <TabsContext.storeContext value={table.tabs}>
-      <ItemOperationsContext.storeContext value={table.queue}>
-        <ToastContainer />
-      </ItemOperationsContext.storeContext>
-    </TabsContext.storeContext>,
-  );
+  showNotices(table);
 }
 
 /** What the user reads at this moment. */

@@ -1,11 +1,10 @@
-import { act, render, screen } from '@testing-library/react';
+import { act, screen } from '@testing-library/react';
 import { afterEach, expect, test } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import { SampleRandom } from '../../../../test/support/samples/SampleRandom';
+import { showNotices } from '../../../../test/support/showNotices';
 import type { Item } from '../../../shared/values';
-import { ItemOperationsContext } from '../../state/operations';
-import { TabsContext } from '../../state/tabs';
-import { dismissToast, ToastContainer } from '../../ui';
+import { dismissToast } from '../../ui';
 import { isUndoable } from '../history/useItemHistory';
 import { changedKeys } from './queuedWrites';
 
@@ -47,13 +46,7 @@ const theirNumbers = (value: unknown) => new Set(JSON.stringify(value).match(/\b
 test.each([1, 2, 3, 4, 5, 6, 7, 70])('whatever happens, notices are true and tell of every loss (%i)', async seed => {
   const random = new SampleRandom(seed);
   table = await openEditedTable(IDS.slice(0, 3).map((id): Item => ({ id, title: 0 })));
-  render(
-    <TabsContext.storeContext value={table.tabs}>
-      <ItemOperationsContext.storeContext value={table.queue}>
-        <ToastContainer />
-      </ItemOperationsContext.storeContext>
-    </TabsContext.storeContext>,
-  );
+  showNotices(table);
   const notices = () => Array.from(screen.getByLabelText('Notifications').children, ({ textContent }) => textContent);
   const anyId = () => String(random.pick([...table.rows(), { id: '' }]).id);
 

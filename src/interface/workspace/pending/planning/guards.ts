@@ -44,7 +44,7 @@ export function guardWith(
 }
 
 /** What an edit changes, as it must still be in the table: an attribute that the edit adds must still be absent. */
-export function changedAttributes(stored: Item, image: Item, keyNames: readonly string[]): ExpectedAttribute[] {
+function changedAttributes(stored: Item, image: Item, keyNames: readonly string[]): ExpectedAttribute[] {
   return diffAttributes(stored, image)
     .filter(({ attribute }) => !keyNames.includes(attribute))
     .map(({ attribute, before }) => [attribute, before]);

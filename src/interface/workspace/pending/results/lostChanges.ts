@@ -1,4 +1,4 @@
-import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
+import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { countOf } from '../../../../shared/text/countOf';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { platform } from '../../../platform';
@@ -45,14 +45,10 @@ export function followLostChanges({ queue, history, channel }: Pick<PendingConte
   });
   on(['pagehide'], () => isAsked && unsavedChanges.remove());
   on([CHANGES_GIVEN_UP], () => unsavedChanges.remove());
-  const learn = (results: readonly ItemOperationResult[]) => {
-    answers.add(results);
-    note();
-  };
   const stops = [
     ...[queue, typedTexts].map(store => store.subscribe(note)),
-    listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, result) => learn([result])),
-    listenIpc(channel, 'ITEM_OPERATION_RESULTS', (_event, results) => learn(results)),
+    listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, result) => answers.add([result])),
+    listenIpc(channel, 'ITEM_OPERATION_RESULTS', (_event, results) => answers.add(results)),
   ];
   return () => {
     life.abort();
