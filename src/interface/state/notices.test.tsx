@@ -4,7 +4,7 @@ import { useContext } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../test/support/fakePlatform';
 import { setPlatform } from '../platform';
-import { checkToasts, dismissToast, ToastContainer } from '../ui';
+import { checkToasts, dismissToast, showToast, ToastContainer } from '../ui';
 import { ErrorModalContext, ErrorModalProvider } from './errorModal';
 import { notifyError, notifyWarning, withdrawNoticeWhen } from './Notifications';
 import { toastId } from './toastId';
@@ -108,6 +108,22 @@ test('an error waits for somebody who sees it, and then goes on time', () => {
   expect(isShown()).toBe(true);
   pass(5);
   expect(isShown()).toBe(false);
+});
+
+test('of a stack of notices the newest is shown, and the others on demand', async () => {
+  const show = (text: string) => act(() => void showToast(text, { stack: 'losses' }));
+  const shown = () =>
+    screen
+      .queryAllByText(/^Lost/)
+      .filter(text => !text.closest('[hidden]'))
+      .map(text => text.firstChild?.textContent);
+  act(() => void showToast('Lost 0'));
+  for (const text of ['Lost 1', 'Lost 2', 'Lost 3']) show(text);
+  expect(shown()).toEqual(['Lost 0', 'Lost 3']);
+  await userEvent.click(screen.getByRole('button', { name: 'Show 2 earlier notices' }));
+  expect(shown()).toEqual(['Lost 0', 'Lost 1', 'Lost 2', 'Lost 3']);
+  await userEvent.click(screen.getAllByRole('button', { name: 'Close notification' }).at(-1)!);
+  expect(shown()).toEqual(['Lost 0', 'Lost 1', 'Lost 2']);
 });
 
 test('what changes together is looked at once, when all of it is done', async () => {

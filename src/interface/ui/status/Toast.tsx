@@ -1,5 +1,7 @@
 import X from 'lucide-react/icons/x';
 import { type PointerEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { countOf } from '../../../shared/text/countOf';
+import { Button } from '../actions/Button';
 import { firstClick } from '../actions/firstClick';
 import { IconButton } from '../actions/IconButton';
 import { renderIcon } from '../icons';
@@ -20,11 +22,14 @@ interface ToastProps {
   toast: ShownToast;
   /** Out of view, its time runs all the same. */
   isHidden: boolean;
+  /** How many toasts of its stack lie below it. */
+  covered: number;
+  onLayOut: () => void;
   /** The toast goes while the keyboard is on it. */
   onFocusLost: () => void;
 }
 
-export function Toast({ toast, isHidden, onFocusLost }: ToastProps) {
+export function Toast({ toast, isHidden, covered, onLayOut, onFocusLost }: ToastProps) {
   const { icon, color } = kinds[toast.kind];
   const [isHeld, setHeld] = useState(false);
   const isAway = useIsAway(toast);
@@ -52,7 +57,14 @@ export function Toast({ toast, isHidden, onFocusLost }: ToastProps) {
       onBlur={() => setHeld(false)}
     >
       <span className="mt-px">{renderIcon(icon, `size-4 ${color}`)}</span>
-      <div className="min-w-0 flex-1 select-text whitespace-pre-wrap wrap-anywhere">{toast.content}</div>
+      <div className="min-w-0 flex-1 select-text whitespace-pre-wrap wrap-anywhere">
+        {toast.content}
+        {covered > 0 && (
+          <Button size="xs" variant="ghost" className="mt-1 -ml-2.75 flex" onClick={onLayOut}>
+            {`Show ${countOf(covered, 'earlier notice')}`}
+          </Button>
+        )}
+      </div>
       <IconButton
         label="Close notification"
         tooltip={false}

@@ -11,9 +11,11 @@ export interface ToastOptions {
   duration?: number | undefined;
   /** Its time stands still while nobody touches the mouse or the keyboard. By default, that of errors and warnings. */
   waitsForUser?: boolean | undefined;
+  /** Of the toasts of one stack, the newest lies on top of the others. */
+  stack?: string | undefined;
 }
 
-export interface ShownToast extends Pick<ToastOptions, 'waitsForUser'> {
+export interface ShownToast extends Pick<ToastOptions, 'stack' | 'waitsForUser'> {
   id: string;
   kind: ToastKind;
   content: ReactNode;
@@ -31,9 +33,9 @@ let toastCount = 0;
 
 /** Shows a toast and returns its id. */
 export function showToast(content: ReactNode, options: ToastOptions = {}): string {
-  const { kind = 'info', id = `toast-${++toastCount}`, duration = durations[kind] } = options;
+  const { kind = 'info', id = `toast-${++toastCount}`, duration = durations[kind], stack } = options;
   const { waitsForUser = kind === 'error' || kind === 'warning' } = options;
-  const toast = { id, kind, content, duration, waitsForUser };
+  const toast = { id, kind, content, duration, waitsForUser, stack };
   toastStore.dispatch(shown =>
     shown.some(other => other.id === id) ? shown.map(other => (other.id === id ? toast : other)) : [...shown, toast],
   );

@@ -1,8 +1,8 @@
-import { type FocusEvent, type MouseEvent, useRef, useSyncExternalStore } from 'react';
+import { type FocusEvent, type MouseEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { createPortal } from 'react-dom';
 import { keepFocus } from '../modal/keepFocus';
 import { Toast } from './Toast';
-import { toastStore } from './toastStore';
+import { type ShownToast, toastStore } from './toastStore';
 import { useFreePlace } from './useFreePlace';
 import { useStrayClicks } from './useStrayClicks';
 
@@ -20,6 +20,10 @@ export function ToastContainer() {
     if (relatedTarget && !region.current!.contains(relatedTarget as Node)) focusedBefore.current = relatedTarget;
   }
   const refuseStrayClick = useStrayClicks(toasts);
+  /** Those that were there when a stack was laid out. */
+  const [laidOut, setLaidOut] = useState<readonly ShownToast[]>([]);
+  const visible = toasts.filter(toast => topOfStack(toast, toasts) === toast || laidOut.includes(toast));
+  const inView = new Set(visible.slice(-MOST_IN_VIEW));
   return createPortal(
     <section
       ref={region}
@@ -33,17 +37,23 @@ export function ToastContainer() {
       onClickCapture={refuseStrayClick}
       onFocus={rememberFocus}
     >
-      {toasts.map((toast, index) => (
+      {toasts.map(toast => (
         <Toast
           key={toast.id}
           toast={toast}
-          isHidden={index < toasts.length - MOST_IN_VIEW}
+          isHidden={!inView.has(toast)}
+          covered={toasts.filter(other => !visible.includes(other) && topOfStack(other, toasts) === toast).length}
+          onLayOut={() => setLaidOut(toasts)}
           onFocusLost={() => focusOn(focusedBefore.current)}
         />
       ))}
     </section>,
     document.body,
   );
+}
+
+function topOfStack(toast: ShownToast, toasts: readonly ShownToast[]): ShownToast {
+  return toasts.findLast(({ stack }) => stack !== undefined && stack === toast.stack) ?? toast;
 }
 
 /** The text of a toast can be marked; any other press on one leaves the keyboard where it was. */

@@ -28,7 +28,7 @@ export function notifyLostAttributes({ names, isUndo, items }: LostAttributes, u
         {isUndo ? 'Take the undo back' : 'Undo these changes'}
       </Button>
     </>,
-    { kind: 'warning', duration: Number.POSITIVE_INFINITY },
+    { kind: 'warning', duration: Number.POSITIVE_INFINITY, stack: 'lost attributes' },
   );
   return id;
 }
