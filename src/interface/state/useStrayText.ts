@@ -8,8 +8,10 @@ import { notifyWarning } from './Notifications';
 export function useStrayText(): (event: KeyboardEvent) => void {
   const typed = useRef('');
   const last = useRef<{ target?: EventTarget; at: number }>({ at: 0 });
+  const notice = useRef<ReturnType<typeof setTimeout>>(undefined);
   return event => {
     const { key, target, currentTarget, ctrlKey, metaKey, altKey, timeStamp: at } = event;
+    clearTimeout(notice.current);
     // A menu that was opened here has letters of its own.
     if (!(target instanceof Node && currentTarget.contains(target))) return;
     // What comes later or elsewhere does not end that text.
@@ -22,7 +24,9 @@ export function useStrayText(): (event: KeyboardEvent) => void {
     if (isLetter && (key !== ' ' || isStray)) typed.current += key;
     else if (!MODIFIERS.includes(key)) typed.current = '';
     const isMeant = isLetter && (typed.current.length === TOO_LONG || /^\d$/.test(typed.current));
-    if (isMeant && !isChoice(typed.current, target)) tell('What you typed');
+    // A list may hand it on to the field behind it.
+    const tellUnlessTaken = () => target === document.activeElement && tell('What you typed');
+    if (isMeant && !isChoice(typed.current, target)) notice.current = setTimeout(tellUnlessTaken);
     const isSave = (ctrlKey || metaKey) && key.toLowerCase() === 's';
     if (isStray && (isSave || key === 'ArrowDown' || key === 'ArrowUp')) tell(`"${text}"`);
     if (!isStray || !['Enter', 'Tab', ' '].includes(key)) return;

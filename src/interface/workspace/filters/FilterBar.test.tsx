@@ -7,7 +7,7 @@ import { ORDERS_SCHEMA } from '../../../../test/support/ordersTab';
 import type { FetchDataRequest } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
-import { notifyError, notifyWarning } from '../../state/Notifications';
+import { notifyError, notifyWarning, withdrawNotice } from '../../state/Notifications';
 import { type InitialFilters, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
 import { ToastContainer } from '../../ui';
 import { QueryStateProvider } from '../query/state/QueryStateContext';
@@ -125,8 +125,9 @@ test('a value that is typed right after a nested name goes past the lists betwee
   await user.click(screen.getAllByPlaceholderText('Attribute name').at(-1)!);
   await user.keyboard('address.city{Tab}>');
   expect(document.activeElement).toBe(screen.getAllByLabelText('Operator').at(-1));
-  await user.keyboard('Leipzig');
-  expect(screen.getAllByPlaceholderText('Attribute value').at(-1)).toHaveProperty('value', 'Leipzig');
+  await user.keyboard('04103 Leipzig');
+  expect(screen.getAllByPlaceholderText('Attribute value').at(-1)).toHaveProperty('value', '04103 Leipzig');
+  expect(notifyWarning).not.toHaveBeenCalled();
 });
 
 test('a search that finds nothing leaves the names of attributes and the focus for the next one', async () => {
@@ -189,8 +190,12 @@ test('filters with an open group do not run', async () => {
   expect(screen.getByRole('button', { name: 'Scan' })).toHaveProperty('disabled', true);
   const before = lastFetch();
   act(() => fake.emit('UI/QUERY'));
-  expect(notifyError).toHaveBeenCalledExactlyOnceWith('1 filter group is not closed.', 'Cannot run filters');
+  const text = '1 filter group is not closed.';
+  expect(notifyError).toHaveBeenCalledExactlyOnceWith(text, 'Cannot run filters', undefined, text);
   expect(lastFetch()).toBe(before);
+  expect(withdrawNotice).not.toHaveBeenCalled();
+  await user.click(screen.getAllByLabelText('End group')[0]!);
+  expect(withdrawNotice).toHaveBeenCalledWith('error', text);
 });
 
 test('parameters are asked for, filled in for the run only, and offered again', async () => {
