@@ -70,6 +70,8 @@ export const pageStorage = {
   knownWrites: storedValue('sorvanta.knownWrites', count),
   /** How many changes wait to be saved, by names that `followLostChanges` makes. */
   unsavedChanges: storedValue('sorvanta.unsavedChanges', countsByName),
+  /** Whether text was typed in an item's own window, in words that `rememberItemWindowText` writes. */
+  itemWindowText: storedValue('sorvanta.itemWindowText', plainText),
   jsonColumns: storedFamily('sorvanta.jsonColumns:*', lists),
 
   designerModel: storedFamily('model##*', record, {

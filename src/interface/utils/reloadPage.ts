@@ -12,3 +12,19 @@ export function reloadPage(): void {
 export function hasUnsavedChanges(): boolean {
   return !dispatchEvent(new Event('beforeunload', { cancelable: true }));
 }
+
+/** Calls back when the page goes after the browser has asked, so that the user knows what goes with it. */
+export function whenGivenUp(forget: () => void, signal: AbortSignal): void {
+  let isAsked = false;
+  const on = (names: readonly string[], listener: (event: Event) => void) => {
+    for (const name of names) addEventListener(name, listener, { signal, capture: true });
+  };
+  // Others only ask whether there are changes. Whoever goes on working has stayed.
+  on(['beforeunload'], ({ isTrusted }) => {
+    isAsked ||= isTrusted;
+  });
+  on(['pointerdown', 'keydown'], () => {
+    isAsked = false;
+  });
+  on(['pagehide'], () => isAsked && forget());
+}

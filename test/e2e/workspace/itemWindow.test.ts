@@ -84,3 +84,14 @@ test('an open window of an item takes on the theme that the main window changes 
   await expect.poll(isDark).toBe(!wasDark);
   await editor.close();
 });
+
+test('text that was typed in a window of its own is told when it went with the program', async () => {
+  const editor = await openItemWindow();
+  await expect.poll(() => editor.title(), patience).toBe('Edit Item (orders)');
+  await editor.getByRole('textbox', { name: 'Item JSON' }).focus();
+  await editor.keyboard.type('Text');
+  // The browser writes what it remembers a little later.
+  await new Promise(resolve => setTimeout(resolve, 1000));
+  const page = await program.restart();
+  await page.getByText("it lost text that was typed in an item's own window").waitFor(patience);
+});

@@ -19,6 +19,7 @@ import { RunStatus } from './RunStatus';
 import { UnseenValues } from './UnseenValues';
 import { useBulkPreview } from './useBulkPreview';
 import { useBulkRun } from './useBulkRun';
+import { useBulkSaveKeys } from './useBulkSaveKeys';
 import { type BulkScope, useBulkTarget } from './useBulkTarget';
 import { useEditableRows } from './useEditableRows';
 import { useLoadedRows } from './useLoadedRows';
@@ -91,6 +92,10 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const [isAsking, setAsking] = useState(false);
   const isUnapplied = typed !== '' && typed !== applied && !isRunning;
   useTypedText(isVisible && isUnapplied);
+  const content = useBulkSaveKeys({
+    tablePath: tab.tablePath,
+    applyLabel: isVisible && isUnapplied && canApply ? applyLabel : undefined,
+  });
   const close = () => (isUnapplied ? setAsking(true) : onClose());
 
   return (
@@ -120,7 +125,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
                 What was typed into the filter bar since does not count.
               </p>
             )}
-            <div className="contents" onKeyDownCapture={tellStrayText}>
+            <div ref={content} className="contents" onKeyDownCapture={tellStrayText}>
               <UpdateClauses {...{ clauses, typeAt }} isDisabled={isRunning} />
               <UpdateConditions {...{ conditions, typeAt, skipMissing, setSkipMissing }} isDisabled={isRunning} />
             </div>

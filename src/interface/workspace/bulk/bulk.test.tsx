@@ -6,7 +6,7 @@ import { ordersTab } from '../../../../test/support/ordersTab';
 import type { BulkUpdateProgress, BulkUpdateResult, BulkUpdateStart } from '../../../shared/protocol/tableTools';
 import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
-import { notifyError, notifySuccess, notifyWarning } from '../../state/Notifications';
+import { notifyError, notifyInfo, notifySuccess, notifyWarning, withdrawNotice } from '../../state/Notifications';
 import { ItemOperationsContext, type ItemOperationsState } from '../../state/operations';
 import type { TabRecord } from '../../state/tabs';
 import { ToastContainer } from '../../ui';
@@ -159,7 +159,8 @@ beforeEach(() => {
 
 function open(props: Partial<BulkEditModalProps> = {}, enqueued: object[] = []) {
   const history = createItemHistoryStore();
-  const queue = createStore((state: ItemOperationsState) => state, { enqueued, completed: [] } as never);
+  const save = (state: ItemOperationsState): ItemOperationsState => ({ ...state, enqueued: [] });
+  const queue = createStore(save, { enqueued, completed: [] } as never);
   const draw = (isVisible: boolean) => (
     <ItemOperationsContext.storeContext value={queue as never}>
       <ItemHistoryContext value={history}>
@@ -531,4 +532,19 @@ test.each([
   expect(screen.queryByText('The bulk edit was not applied.')).toBeTruthy();
   await user.click(screen.getByRole('button', { name: 'Keep Editing' }));
   expect(screen.getByLabelText('Path of row 1')).toHaveProperty('value', 'note');
+});
+
+test('the keys that save changes save those that wait first, and name the button of the edit', async () => {
+  open({}, [{ tablePath: ordersTab().tablePath }]);
+  const pressSave = () => act(() => fake.emit('UI/SAVE_CHANGES'));
+  await user.type(screen.getByLabelText('Path of row 1'), 'note');
+  pressSave();
+  expect([applyButton().disabled, vi.mocked(notifyInfo).mock.calls]).toEqual([false, []]);
+  pressSave();
+  const text = 'Press "Apply to 2 items" to save this bulk edit.';
+  expect(notifyInfo).toHaveBeenCalledExactlyOnceWith(text);
+  expect(fake.sentOn('BULK_UPDATE_REQUEST')).toEqual([]);
+  expect(withdrawNotice).not.toHaveBeenCalledWith('info', text);
+  await user.click(applyButton());
+  expect(withdrawNotice).toHaveBeenCalledWith('info', text);
 });

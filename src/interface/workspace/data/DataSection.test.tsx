@@ -9,7 +9,14 @@ import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
 import { ScriptRunner } from '../../scripts';
 import { DialogHost } from '../../state/dialogs';
-import { notifyError, notifyInfo, notifySuccess, notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
+import {
+  notifyError,
+  notifyInfo,
+  notifySuccess,
+  notifyWarning,
+  withdrawNotice,
+  withdrawNoticeWhen,
+} from '../../state/Notifications';
 import { ItemOperationsProvider } from '../../state/operations';
 import { getSelectedTab, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
 import { dismissToast, ToastContainer } from '../../ui';
@@ -340,11 +347,14 @@ describe('a cell', () => {
       act(() => manager.discardAll(NOTES));
       refetch([{ id: 2, text: 'Theirs' }]);
       act(() => fake.emit('UI/SAVE_CHANGES'));
-      expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('has been replaced since'));
+      const notice = expect.stringContaining('has been replaced since');
+      expect(notifyWarning).toHaveBeenLastCalledWith(notice);
+      vi.mocked(withdrawNotice).mockClear();
       if (isMeant) await user.click(screen.getByRole('button', { name: 'Save attribute value' }));
       else await user.keyboard('{Tab}{Escape}');
       const change = { params: { ExpressionAttributeValues: { ':v0': 'No call' } } };
       expect(write()).toMatchObject(isMeant ? [change] : []);
+      expect(withdrawNotice, 'its button has gone').toHaveBeenCalledWith('warning', notice);
       refetch(ITEMS);
       // A click just after that might be meant for the row before.
       await new Promise(resolve => setTimeout(resolve, 500));
@@ -405,6 +415,32 @@ describe('a cell', () => {
     ]);
     expect(notifyInfo).not.toHaveBeenCalledWith(expect.stringContaining('may be out of view'));
     expect(notifyWarning).not.toHaveBeenCalled();
+  });
+
+  test('stays at its item, whose new key a stored one has as well', async () => {
+    openNotes();
+    await user.click(screen.getAllByRole('button', { name: 'Edit id' })[2]!);
+    await user.keyboard('2');
+    act(() => fake.emit('UI/SAVE_CHANGES'));
+    const inTopRow = '52px';
+    expect(screen.getByRole('dialog').style.top).toBe(inTopRow);
+    await user.keyboard('{Escape}');
+    expect(document.activeElement?.closest('[role=row]')?.textContent).toContain('Gift wrap');
+  });
+
+  test('that was not loaded is not called empty', async () => {
+    openNotes();
+    const typeOfEmpty = async () => {
+      await user.click(screen.getAllByRole('button', { name: 'Edit name' })[1]!);
+      const [shown] = screen.getByLabelText<HTMLSelectElement>('Attribute type').selectedOptions;
+      await user.keyboard('{Escape}');
+      return shown!.textContent;
+    };
+    const items = [{ id: 1, name: 'Ann' }, { id: 2 }];
+    refetch(items);
+    expect(await typeOfEmpty()).toBe('No value');
+    refetch(items, { TableName: 'notes', ProjectionExpression: 'id' });
+    expect(await typeOfEmpty()).toBe('As is');
   });
 
   test('of a copied item takes another key, and the keys of the row still mean the copy', async () => {
@@ -574,6 +610,8 @@ describe('rows', () => {
     await user.keyboard('{Control>}{Delete}{/Control}');
     expect(notifyWarning).toHaveBeenCalledWith(expect.stringMatching(/^These rows come from table drafts/));
     expect([write(), screen.queryByRole('dialog')]).toEqual([[], null]);
+    refetch(ITEMS, { TableName: 'notes' });
+    expect(withdrawNotice).toHaveBeenCalledWith('warning', vi.mocked(notifyWarning).mock.lastCall![0]);
   });
 
   test('are copied as they will be saved', async () => {

@@ -162,6 +162,7 @@ test('cancelling never takes an entry away, and what is not finished is not save
   await user.keyboard('{Escape}');
   await user.click(button('Insert entry after total'));
   await user.keyboard('id');
+  screen.getByText('Another entry has this name');
   await user.click(button('Save item changes'));
   expect(onSave).not.toHaveBeenCalled();
 

@@ -69,7 +69,7 @@ export function useItemEditor(options: ItemEditorOptions) {
     draft,
     isEdited,
     /** The last save was about the item as it is now. */
-    isHandedOver: value === handedOver,
+    isHandedOver: value !== undefined && value === handedOver,
     /** The text is no JSON, or not of the chosen kind. */
     isInvalid: problem !== undefined,
     errors,

@@ -1,6 +1,6 @@
-import { useContext, useMemo, useRef } from 'react';
+import { useContext, useEffect, useMemo, useRef } from 'react';
 import type { Item } from '../../../shared/values';
-import { notifyWarning } from '../../state/Notifications';
+import { notifyWarning, withdrawNotice } from '../../state/Notifications';
 import { ItemOperationsContext, type ItemOperationsState } from '../../state/operations';
 import type { TabRecord } from '../../state/tabs';
 import { ContextMenu, DataGrid, type GridHandle, type GridSort } from '../../ui';
@@ -63,6 +63,8 @@ export function DataTable(props: DataTableProps) {
   const { tab, dataSorted: rows, selection, identities, attributeNames, isTerminalVisible = false } = props;
   const grid = useRef<GridHandle>(null);
   const { editable, reason: whyReadOnly } = useMemo(() => rowSourceOf(tab), [tab]);
+  // Whoever was told it may have changed the query since.
+  useEffect(() => (whyReadOnly ? () => withdrawNotice('warning', whyReadOnly) : undefined), [whyReadOnly]);
   const jsonColumns = useJsonColumns(tab.tablePath);
   useStartOfRows(tab, () => {
     grid.current?.showFirstRow();

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
-import { notifyWarning } from '../../state/Notifications';
+import { notifyWarning, withdrawNotice } from '../../state/Notifications';
 import { TabsContext } from '../../state/tabs';
 import { type CellPosition, findRow, type GridHandle, type GridPopup } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
@@ -196,11 +196,18 @@ export function useCellEditing(options: CellEditingOptions) {
     }
     const saved = queueCell(edited, foundIndex, options);
     if (!saved) return;
-    // With another key, the item is now in another row, and leaves this one.
-    const identity = identities.of(saved.row);
-    if (identity !== saved.identity) grid.current?.focusCell(positionOf(saved), identity);
-    setEdited({ ...returnTo(saved), identity, isSaved: true });
+    const next = { ...returnTo(saved), identity: identities.of(saved.row), isSaved: true };
+    if (next.identity !== saved.identity) {
+      // With another key, the item is now in a new row at the top. A stored one further down may have that key as well.
+      next.rowIndex = 0;
+      grid.current?.focusCell({ ...positionOf(saved), rowIndex: 0 }, next.identity);
+    }
+    setEdited(next);
   });
+
+  const editedId = edited?.id;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the notice names a button of this editor
+  useEffect(() => () => withdrawNotice('warning', REPLACED), [editedId]);
 
   function deleteRow(): void {
     if (edited) close(edited);
@@ -219,6 +226,7 @@ export function useCellEditing(options: CellEditingOptions) {
             draft={edited.draft}
             isKey={edited.column.keyDefinition !== undefined}
             isGone={isGone}
+            isPartial={!edited.opened.isWhole}
             onChange={draft => setEdited({ ...edited, draft, isSaved: false, isByArrow: false })}
             // The key opens a cell as well, and may be meant so.
             onEnter={() => (edited.isByArrow ? setEdited({ ...edited, isByArrow: false }) : save(edited))}

@@ -7,6 +7,7 @@ import { itemOperationsReducer } from '../../state/operations/itemOperationsRedu
 import { createStore } from '../../utils/createStore';
 import { CHANGES_GIVEN_UP } from '../../utils/reloadPage';
 import { useTypedText } from '../editor/useTypedText';
+import { rememberItemWindowText } from '../editor/window/itemWindowText';
 import { itemHistoryReducer } from '../history/itemHistoryReducer';
 import { followLostChanges } from './results/lostChanges';
 
@@ -108,4 +109,23 @@ test('typed text that was still in its editor is told as well, and not what was 
   startPage();
   expect(notifyWarning).toHaveBeenCalledOnce();
   unmount();
+});
+
+test.each([
+  { window: 'has gone with the program', isOpen: false, notices: 1 },
+  { window: 'is still open beside the main one', isOpen: true, notices: 0 },
+])("text that was typed in an item's own window is told only when that $window", ({ isOpen, notices }) => {
+  vi.useFakeTimers();
+  const stop = rememberItemWindowText();
+  const { unmount } = renderHook(useTypedText, { initialProps: true });
+  startPage();
+  if (isOpen) dispatchEvent(new StorageEvent('storage'));
+  vi.runAllTimers();
+  unmount();
+  startPage();
+  vi.runAllTimers();
+  const told = vi.mocked(notifyWarning).mock.calls.filter(([text]) => text.includes("item's own window"));
+  expect(told).toHaveLength(notices);
+  stop();
+  vi.useRealTimers();
 });

@@ -57,6 +57,15 @@ test('what is said of several refused undos goes as soon as the history has not 
   expect(notices()).not.toContain('The history says why');
 });
 
+test('a notice that has no way to force the undo says where there is one', async () => {
+  await openOvertaken();
+  table.manager.deleteRows(NOTES, table.rows());
+  await act(table.save);
+  await undo(entries().length - 1);
+  expect(notices()).toContain('Use "Force undo" in the history to bring the item back');
+  expect(screen.queryByRole('button', { name: 'Show Error Details' })).toBeNull();
+});
+
 test('changes of deleted items are refused in one sentence', async () => {
   await openOvertaken();
   table.manager.deleteRows(NOTES, table.rows());

@@ -27,6 +27,12 @@ test.each<[type: AttributeDefinition['AttributeType'] | undefined, value: unknow
   expect(problems).toEqual(message ? [expect.stringContaining(`Key attribute "id" ${message}!`)] : []);
 });
 
+test('a key that is still to be filled in with a number says so', () => {
+  const definitions = [{ AttributeName: 'id', AttributeType: 'N' as const }];
+  const [problem] = validateItemKeys({ id: '' }, keySchema, definitions);
+  expect(problem).toBe('Key attribute "id" cannot be an empty string! Write a number without quotes.');
+});
+
 test('every key that is missing is named, also when all objects have something of its name', () => {
   const schema: KeySchemaElement[] = [...keySchema, { AttributeName: 'toString', KeyType: 'RANGE' }];
   expect(validateItemKeys({}, schema)).toEqual([

@@ -4,7 +4,10 @@ import { isJsonObject } from './editorText';
 
 type KeyAttributeType = AttributeDefinition['AttributeType'];
 
-const BINARY_HINT = ' Write it as {"$binary": "…"} with its base64 text.';
+const HINTS: Partial<Record<KeyAttributeType, string>> = {
+  N: ' Write a number without quotes.',
+  B: ' Write it as {"$binary": "…"} with its base64 text.',
+};
 
 /** Everything that keeps the value from being an item of the table, as far as its key attributes go. */
 export function validateItemKeys(
@@ -17,7 +20,7 @@ export function validateItemKeys(
     if (!Object.hasOwn(item, name)) return `Missing "${name}" Key Schema attribute!`;
     const type = attributeDefinitions.find(definition => definition.AttributeName === name)?.AttributeType;
     const problem = problemOfKey(item[name], type);
-    return problem ? `Key attribute "${name}" ${problem}!${type === 'B' ? BINARY_HINT : ''}` : [];
+    return problem ? `Key attribute "${name}" ${problem}!${(type && HINTS[type]) ?? ''}` : [];
   });
 }
 

@@ -90,6 +90,9 @@ const isAsking = () => !dispatchEvent(new Event('beforeunload', { cancelable: tr
 
 test('the window asks before it goes with changes that the main window has not taken', () => {
   expect(isAsking()).toBe(false);
+  edit('{', '');
+  expect(isAsking(), 'also with a text that is no item').toBe(true);
+  edit('', '{');
   edit('May', 'May 1');
   expect(isAsking()).toBe(true);
   save();

@@ -6,6 +6,7 @@ import { platform } from '../../../platform';
 import { ToastContainer } from '../../../ui';
 import { useIpcListener } from '../../../utils/useIpcListener';
 import { ItemEditor } from '../ItemEditor';
+import { rememberItemWindowText } from './itemWindowText';
 import { useRelayedSave } from './useRelayedSave';
 
 const NOTHING: EditorData = {
@@ -29,6 +30,7 @@ export function ItemEditorWindow() {
     document.title = tableName ? `Edit Item (${tableName})` : 'Edit Item';
   });
   useEffect(() => platform.channelClient.send('EDITOR_READY'), []);
+  useEffect(rememberItemWindowText, []);
 
   function saveItem(params: Item, orgItem: Item | undefined): boolean {
     const names = keySchema.map(key => key.AttributeName);

@@ -46,6 +46,11 @@ test.each<[Partial<FilterExpression>, string | undefined, string?]>([
     { attributeName: 'total', attributeType: 'Number', operator: '<', attributeValue: '2025-02-01' },
     '"total" held numbers wherever the last 2 rows found here had it, but is compared with texts.',
   ],
+  // No number begins with another, and "=" would find something else.
+  [
+    { attributeName: 'total', operator: 'Begins With', attributeValue: '5' },
+    '"total" held numbers wherever the last 2 rows found here had it, but is compared with texts.',
+  ],
   [{ attributeName: 'total', attributeType: 'Number', operator: 'In', attributeValue: '5, 6' }, undefined],
   [{ attributeName: 'a.b', attributePathMode: 'Literal attribute' }, undefined],
   [{ attributeName: 'tags', operator: 'Contains' }, undefined],

@@ -3,7 +3,7 @@ import { attributeTypeOf, coerceNumber, type Item } from '../../../../shared/val
 import type { ItemList } from '../../../state/tabs';
 import { filterTypeOf } from '../../grid/filter/filterRowFor';
 import { countTypes, TYPE_PLURALS, TYPE_SAMPLE } from '../../paths/heldTypes';
-import { isListOperator, isSizeOperator, operatorTakesValue } from '../../query/operators';
+import { isListOperator, isSizeOperator, operatorsForType, operatorTakesValue } from '../../query/operators';
 import { attributePathOf } from '../../query/request/attributePath';
 import { parseValueList } from '../../query/request/filterValues';
 import type { FilterAttributeType, FilterExpression } from '../../types';
@@ -187,6 +187,7 @@ function pluralOf({ type, isMixed }: HeldType): string {
 }
 
 function withRemedy(text: string, row: FilterExpression, held: FilterAttributeType): EmptyResultReason {
-  if (!rowTypeCandidates(row).includes(held)) return { text };
+  // Another operator would find other items.
+  if (!rowTypeCandidates(row).includes(held) || !operatorsForType(held).includes(row.operator)) return { text };
   return { text, remedy: { label: `Compare with ${PLURALS[held]}`, row: withType(row, held) } };
 }

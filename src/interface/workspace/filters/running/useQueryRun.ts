@@ -1,5 +1,5 @@
-import { useContext, useState } from 'react';
-import { notifyError } from '../../../state/Notifications';
+import { useContext, useEffect, useState } from 'react';
+import { notifyError, withdrawNotice } from '../../../state/Notifications';
 import { type FilteringType, type TabRecord, TabsContext } from '../../../state/tabs';
 import {
   parameterScopeOf,
@@ -65,10 +65,13 @@ export function useQueryRun({ tab, state, mode, isBatchRunning, onStatementBatch
     setPending({ state: query, mode: queryMode, parameters, lastValues, name });
   }
 
+  const groups = checkFilterGroups(state.filterExpressions);
+  const problem = mode === 'SIMPLE' && !groups.balanced ? groups.message : undefined;
+  useEffect(() => (problem ? () => withdrawNotice('error', problem) : undefined), [problem]);
+
   function run() {
-    const groups = checkFilterGroups(state.filterExpressions);
     if (isBlocked) return;
-    if (mode === 'SIMPLE' && !groups.balanced) notifyError(groups.message, 'Cannot run filters');
+    if (problem) notifyError(problem, 'Cannot run filters', undefined, problem);
     else start(state, mode, '');
   }
 

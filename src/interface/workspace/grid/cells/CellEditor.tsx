@@ -11,6 +11,8 @@ interface CellEditorProps {
   isKey: boolean;
   /** The item is no longer among the rows, so another one may stand in its place. */
   isGone: boolean;
+  /** Only some attributes of the item were loaded. */
+  isPartial: boolean;
   onChange: (draft: CellDraft) => void;
   /** The key was pressed in the field. */
   onEnter: () => void;
@@ -30,6 +32,8 @@ interface CellEditorProps {
 export function CellEditor(props: CellEditorProps) {
   const { draft, isKey, isGone, onChange, onEnter, onSave, onNext, onArrow, isAmongCells, onDelete, onCancel } = props;
   const [wasAbsent] = useState(draft.isAbsent || draft.emptied?.isAbsent);
+  // Nobody knows whether the item has a value that was not loaded.
+  const absence = { value: NO_VALUE, label: props.isPartial ? 'As is' : NO_VALUE } as const;
   const tellStrayText = useStrayText();
   const arrows = useCellArrows({
     isNumber: draft.type === 'Number',
@@ -82,7 +86,7 @@ export function CellEditor(props: CellEditorProps) {
       <div className="flex items-start gap-2">
         <NativeSelect
           aria-label="Attribute type"
-          options={isKey ? [draft.type] : wasAbsent ? [NO_VALUE, ...EDITABLE_TYPES] : EDITABLE_TYPES}
+          options={isKey ? [draft.type] : wasAbsent ? [absence, ...EDITABLE_TYPES] : EDITABLE_TYPES}
           value={draft.isAbsent ? NO_VALUE : draft.type}
           onChange={(type, { target }) => {
             onChange(changeType(draft, type));

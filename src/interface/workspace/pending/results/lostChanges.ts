@@ -5,8 +5,9 @@ import { platform } from '../../../platform';
 import { notifyWarning } from '../../../state/Notifications';
 import { listenIpc } from '../../../utils/listenIpc';
 import { pageStorage } from '../../../utils/pageStorage';
-import { CHANGES_GIVEN_UP } from '../../../utils/reloadPage';
+import { CHANGES_GIVEN_UP, whenGivenUp } from '../../../utils/reloadPage';
 import { typedTexts } from '../../editor/useTypedText';
+import { tellLostItemWindowText } from '../../editor/window/itemWindowText';
 import type { PendingContext } from '../PendingServices';
 import { isInDoubt } from './failureTexts';
 import { LastAnswers } from './LastAnswers';
@@ -20,6 +21,7 @@ export function followLostChanges({ queue, history, channel }: Pick<PendingConte
   if (platform.kind !== 'desktop') return () => {};
   const { unsavedChanges } = pageStorage;
   tellOf(unsavedChanges.read(), history.getState().knownUpTo);
+  tellLostItemWindowText();
   const answers = new LastAnswers();
   let known = '';
   const note = () => {
@@ -32,19 +34,12 @@ export function followLostChanges({ queue, history, channel }: Pick<PendingConte
 
   const life = new AbortController();
   const { signal } = life;
-  let isAsked = false;
-  const on = (names: readonly string[], listener: (event: Event) => void) => {
-    for (const name of names) addEventListener(name, listener, { signal, capture: true });
+  whenGivenUp(() => unsavedChanges.remove(), signal);
+  const forgetAll = () => {
+    unsavedChanges.remove();
+    pageStorage.itemWindowText.remove();
   };
-  // Others only ask whether there are changes. Whoever goes on working has stayed.
-  on(['beforeunload'], ({ isTrusted }) => {
-    isAsked ||= isTrusted;
-  });
-  on(['pointerdown', 'keydown'], () => {
-    isAsked = false;
-  });
-  on(['pagehide'], () => isAsked && unsavedChanges.remove());
-  on([CHANGES_GIVEN_UP], () => unsavedChanges.remove());
+  addEventListener(CHANGES_GIVEN_UP, forgetAll, { signal });
   const stops = [
     ...[queue, typedTexts].map(store => store.subscribe(note)),
     listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, result) => answers.add([result])),

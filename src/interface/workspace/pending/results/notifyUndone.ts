@@ -98,7 +98,9 @@ export function tellRefusal(
   };
   const isKnown = isInHistory();
   const title = isDoubtful ? 'Undo without an answer' : 'Undo failed';
-  const told = isKnown ? text : text.replace(ADVICE, '');
+  // The details have a button of this name.
+  const advice = details ? text : text.replace('"Force undo"', '"Force undo" in the history');
+  const told = isKnown ? advice : text.replace(ADVICE, '');
   notifyError(item ? withItem(told, item) : told, title, details, subject);
   if (isKnown) withdrawNoticeWhen(() => !isInHistory(), 'error', subject);
 }

@@ -16,7 +16,8 @@ interface KeyEditorProps {
 
 export function KeyEditor({ currentKey, siblings, onUpdate, onNext, onCancel }: KeyEditorProps) {
   const [key, setKey] = useState(currentKey);
-  const isValid = key !== '' && (key === currentKey || siblings.every(([taken]) => taken !== key));
+  const isTaken = key !== currentKey && siblings.some(([taken]) => taken === key);
+  const isValid = key !== '' && !isTaken;
 
   function leave() {
     if (isValid) onUpdate(key);
@@ -33,7 +34,14 @@ export function KeyEditor({ currentKey, siblings, onUpdate, onNext, onCancel }: 
       onNext={direction => (direction > 0 ? onNext(key) : onUpdate(key))}
       onLeave={leave}
     >
-      <Input aria-label="Key" className="min-w-0 flex-1" value={key} onChange={setKey} isInvalid={!isValid} />
+      <Input
+        aria-label="Key"
+        className="min-w-0 flex-1"
+        value={key}
+        onChange={setKey}
+        isInvalid={!isValid}
+        hint={isTaken && <span role="alert">Another entry has this name</span>}
+      />
     </OpenEntry>
   );
 }

@@ -1,0 +1,40 @@
+import { notifyWarning } from '../../../state/Notifications';
+import { pageStorage } from '../../../utils/pageStorage';
+import { whenGivenUp } from '../../../utils/reloadPage';
+import { typedTexts } from '../useTypedText';
+
+/** There was some a moment ago. Whoever still has some writes `THERE` again. */
+const ASKED = 'asked';
+const THERE = 'there';
+
+/** How long the windows have for that. */
+const PATIENCE = 1000;
+
+/** In an item's own window: remembers that text was typed there, until the returned function is called. */
+export function rememberItemWindowText(): () => void {
+  const { itemWindowText } = pageStorage;
+  const life = new AbortController();
+  const hasText = () => typedTexts.getState() > 0;
+  const answer = () => {
+    if (hasText() && itemWindowText.read() === ASKED) itemWindowText.write(THERE);
+  };
+  addEventListener('storage', answer, { signal: life.signal });
+  whenGivenUp(() => itemWindowText.write(ASKED), life.signal);
+  const stop = typedTexts.subscribe(() => itemWindowText.write(hasText() ? THERE : ASKED));
+  return () => {
+    life.abort();
+    stop();
+  };
+}
+
+/** In the main window, when it starts: tells of such text when it is gone, which ended with the program. */
+export function tellLostItemWindowText(): void {
+  const { itemWindowText } = pageStorage;
+  const wasThere = itemWindowText.read() === THERE;
+  itemWindowText.write(ASKED);
+  const tell = () => {
+    if (itemWindowText.read() === THERE) return;
+    notifyWarning("When Sorvanta was ended, it lost text that was typed in an item's own window but not saved.");
+  };
+  if (wasThere) setTimeout(tell, PATIENCE);
+}
