@@ -238,6 +238,17 @@ describe('a cell', () => {
     expect(isOver(), 'something is queued').toBe(true);
   });
 
+  test('that is refused says so also when other changes are saved meanwhile', async () => {
+    openNotes();
+    refetch([{ id: 1, size: 51 }]);
+    act(() => void manager.enqueue(NOTES, 'PUT', { id: 3 }));
+    await user.click(cell('51'));
+    await user.keyboard('x{Enter}');
+    const [isOver] = vi.mocked(withdrawNoticeWhen).mock.lastCall!;
+    act(() => manager.executeAll(NOTES));
+    expect(isOver()).toBe(false);
+  });
+
   test('lets the keys that delete a row alone in the list of its types', async () => {
     openNotes();
     await user.click(cell('Call first'));
@@ -347,7 +358,7 @@ describe('a cell', () => {
       act(() => manager.discardAll(NOTES));
       refetch([{ id: 2, text: 'Theirs' }]);
       act(() => fake.emit('UI/SAVE_CHANGES'));
-      const notice = expect.stringContaining('has been replaced since');
+      const notice = expect.stringContaining('holds another value by now');
       expect(notifyWarning).toHaveBeenLastCalledWith(notice);
       vi.mocked(withdrawNotice).mockClear();
       if (isMeant) await user.click(screen.getByRole('button', { name: 'Save attribute value' }));

@@ -17,7 +17,7 @@ const TOO_MUCH = 'Inline editing of sets, binary values, lists and maps is not s
 const TOO_MUCH_ELSEWHERE =
   'Other items have sets, binary values, lists or maps here. Use the item editor to give this one a value.';
 
-const REPLACED = 'The text of this cell has been replaced since you saved it. "Save" beside it puts yours there again.';
+const REPLACED = 'This cell holds another value by now. "Save" beside your text puts yours there.';
 
 interface CellEditingOptions extends CellRows {
   columns: readonly ItemColumn[];

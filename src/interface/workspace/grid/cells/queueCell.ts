@@ -68,10 +68,11 @@ export function queueCell(cell: EditedCell, rowIndex: number | undefined, place:
 
 /** Says why nothing was queued, until something is. */
 function refuseCell(reason: string, { tab, updatesManager }: CellPlace): void {
-  const writes = () => updatesManager.getEnqueuedByTable(tab.tablePath);
-  const known = new Set(writes());
+  // Those that are only being sent stay the same.
+  const changes = () => updatesManager.getEnqueuedByTable(tab.tablePath).map(({ params }) => params);
+  const known = new Set(changes());
   notifyWarning(reason);
-  withdrawNoticeWhen(() => writes().some(write => !known.has(write)), 'warning', reason);
+  withdrawNoticeWhen(() => changes().some(change => !known.has(change)), 'warning', reason);
 }
 
 const changedSince = (name: string) =>
