@@ -189,5 +189,5 @@ function emptyTextOf(tab: TabRecord, isTerminalVisible: boolean): string {
   if (isTerminalVisible && tab.data?.Items?.length) return 'The script returned no rows';
   if (tab.rowsRequest?.params?.Select === 'COUNT') return 'Items were only counted';
   if (hasMoreItems(tab)) return 'No items here, but there may be more to read';
-  return tab.stats?.items ? 'None of the items found is left' : 'No items found';
+  return tab.stats?.items ? 'No rows are left. Search again to see what is there now.' : 'No items found';
 }
