@@ -221,7 +221,7 @@ describe('a cell', () => {
     openNotes();
     await user.click(cell('Call first'));
     await user.type(valueField(), '!');
-    refetch([{ id: 2, text: 'Changed' }, { id: 9 }]);
+    refetch([{ ...ITEMS[1], text: 'Changed' }, { id: 9 }]);
     await user.type(valueField(), '!{Enter}');
     expect(notifyWarning).toHaveBeenCalledWith(expect.stringContaining('"text" changed since you opened this item'));
     // The text from before is no longer that of the table either.
@@ -230,7 +230,7 @@ describe('a cell', () => {
     const [isOver] = vi.mocked(withdrawNoticeWhen).mock.lastCall!;
     expect(isOver()).toBe(false);
     await user.type(valueField(), '!!');
-    refetch([{ id: 9 }, { id: 8 }, { id: 2, text: 'Call first' }]);
+    refetch([{ id: 9 }, { id: 8 }, ITEMS[1]!]);
     await user.type(valueField(), '!{Enter}');
     expect(write()).toMatchObject([
       { params: { Key: { id: 2 }, ExpressionAttributeValues: { ':v0': 'Call first!!!' } } },

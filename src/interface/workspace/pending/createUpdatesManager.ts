@@ -24,15 +24,16 @@ export interface ListeningUpdatesManager extends UpdatesManager {
 /** Turns changes into writes, puts what was saved into the tabs and remembers it. */
 export function createUpdatesManager(services: PendingServices): ListeningUpdatesManager {
   const { tabs, queue } = services;
+  const origins: PendingContext['origins'] = new Map();
   const context: PendingContext = {
     ...services,
-    origins: new Map(),
+    origins,
     unanswered: new Set(),
     unansweredUndos: new Map(),
     keySchemas: new Map(),
     keyMoves: movesOfHistory(services.history.getState()),
     deletedTables: new Map(),
-    saves: new RunningSaves(),
+    saves: new RunningSaves(origins),
     leftOut: new LeftOutItems(tabs),
     gone: new GoneRows(services),
   };

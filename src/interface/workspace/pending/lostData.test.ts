@@ -69,9 +69,21 @@ test.each([
   expect(notifyWarning).toHaveBeenCalledWith(expect.stringContaining('its key cannot be changed'));
 });
 
+test('an editor that opened with a part of a map saves the rest of its item after other attributes were read', async () => {
+  const item = { ...note, more: { x: 1, y: 2 } };
+  table = await openEditedTable([item]);
+  await table.fetch({ params: { TableName: 'notes', ProjectionExpression: 'id, title, more.y' } });
+  const [unedited, opened] = [table.row('a'), table.opened('a')];
+  await table.fetch({ sql: 'SELECT id, title FROM notes' });
+  const edit = { item: { ...unedited, title: 'New' }, unedited, opened, source: 'editor' as const };
+  table.manager.editElsewhere({ tablePath: NOTES }, edit);
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { ...item, title: 'New' } });
+});
+
 describe('when somebody else moves an item away and puts another one in its place', () => {
-  const rex = { id: 'a', pet: 'Rex', owner: 'Smith', work: 'surgery', status: 'planned' };
-  const luna = { id: 'a', pet: 'Luna', owner: 'Jones', work: 'nails', status: 'planned' };
+  const rex = { id: 'a', pet: 'Rex', owner: 'Smith', work: 'surgery', hour: 9, status: 'planned' };
+  const luna = { id: 'a', pet: 'Luna', owner: 'Jones', work: 'nails', hour: 9, status: 'planned' };
   const max = { ...rex, pet: 'Max', work: 'x-rays' };
 
   test.each([
@@ -230,6 +242,22 @@ describe('when somebody else moves an item away and puts another one in its plac
     expect(entries()).toMatchObject([{ undoError: expect.any(String) }]);
   });
 
+  test('an undo does not reach that one, although the user has changed it since', async () => {
+    table = await openEditedTable([rex]);
+    changeStatus();
+    await table.save();
+    const other = { ...luna, status: table.row('a').status! };
+    await table.put(other);
+    await table.fetch();
+    table.edit('a', { remark: 'bites' });
+    await table.save();
+    await undo(entries()[1]!);
+    expect(await table.stored()).toEqual({ a: { ...other, remark: 'bites' } });
+    expect(entries()[1]).toMatchObject({ undoError: expect.stringContaining('The item changed since') });
+    await undo(entries()[0]!);
+    expect(await table.stored()).toEqual({ a: other });
+  });
+
   test('that one is not deleted by who has chosen the first', async () => {
     table = await openEditedTable([rex]);
     const chosen = table.row('a');
@@ -261,7 +289,7 @@ describe('when somebody else moves an item away and puts another one in its plac
 });
 
 describe('an item that has changed much', () => {
-  const room = { type: 'double', floor: 1, price: 100, status: 'free' };
+  const room = { type: 'double', floor: 1, price: 100, view: 'sea', status: 'free' };
 
   test('by somebody else keeps a change without a question, also where many items are alike', async () => {
     table = await openEditedTable(['a', 'b', 'c'].map(id => ({ ...room, id })));
@@ -278,7 +306,7 @@ describe('an item that has changed much', () => {
     async ({ isSaved }) => {
       table = await openEditedTable([{ ...room, id: 'a' }]);
       const [unedited, opened] = [table.row('a'), table.opened('a')];
-      const changes = { type: 'single', floor: 2, price: 80 };
+      const changes = { type: 'single', floor: 2, price: 80, view: 'yard' };
       table.edit('a', changes);
       if (isSaved) await table.save();
       const item = { ...unedited, status: 'reserved' };
@@ -387,22 +415,18 @@ test('a changed key never costs what somebody else wrote to the old or the new i
   expect(await table.stored()).toEqual({ b: { ...note, id: 'b', body: 'Newer' }, taken: { id: 'taken' } });
 });
 
-test('two people correct the same key: the second one has nothing to do, unless another item is there', async () => {
-  table = await openEditedTable([note, { ...note, id: 'b' }]);
-  for (const id of ['a', 'b']) {
-    table.edit(id, { id: `${id}2` });
-    await table.remove(id);
-  }
-  await table.put({ ...note, id: 'a2' });
-  await table.put({ id: 'b2' });
+test.each([
+  { fault: 'another item has', other: { id: 'b' } },
+  { fault: 'one just like it has', other: { ...note, id: 'b' } },
+])('an item that is gone does not count as moved when $fault the new key', async ({ other }) => {
+  table = await openEditedTable([note, other]);
+  table.edit('a', { id: 'b' });
+  await table.remove('a');
   await table.save();
-  expect(notifyOpen).toHaveBeenCalledOnce();
-  expect(table.textOf(vi.mocked(notifyOpen).mock.lastCall![0])).toContain(
-    'no longer in the table, and another one has the new key',
-  );
+  expect(table.textOf(vi.mocked(notifyOpen).mock.lastCall![0])).toContain('No item has the old key any more');
   expect(table.queue.getState().enqueued).toHaveLength(1);
   table.manager.discardAll(NOTES);
-  expect(table.rows()).toEqual([{ ...note, id: 'a2' }]);
+  expect(table.rows()).toEqual([other]);
   expect(entries() ?? []).toEqual([]);
 });
 
@@ -1415,7 +1439,7 @@ test('text that was left behind waits, and the save asks when somebody else has 
   table = await openEditedTable([note]);
   await table.fetch();
   const unedited = table.row('a');
-  await table.put({ ...note, title: 'Theirs', body: 'Theirs' });
+  await table.put({ ...note, title: 'Theirs', by: 'them' });
   await table.fetch();
   const keep = (isLate: boolean) =>
     table.manager.editElsewhere(
@@ -1424,9 +1448,9 @@ test('text that was left behind waits, and the save asks when somebody else has 
     );
   expect(keep(false)).toBe('');
   expect(keep(true)).not.toBe('');
-  expect(table.row('a')).toMatchObject({ title: 'Mine', body: 'Theirs' });
+  expect(table.row('a')).toMatchObject({ title: 'Mine', by: 'them' });
   await table.save();
-  expect(await table.stored()).toEqual({ a: { ...note, title: 'Theirs', body: 'Theirs' } });
+  expect(await table.stored()).toEqual({ a: { ...note, title: 'Theirs', by: 'them' } });
   expect(notifyConflicts).toHaveBeenCalledOnce();
 });
 

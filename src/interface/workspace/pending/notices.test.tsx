@@ -296,7 +296,30 @@ test('who deletes an item that is gone already is not told to have deleted it', 
   act(() => void table.manager.deleteRows(NOTES, table.rows()));
   await table.remove('a');
   await save();
-  expect(said()).toContain('2 / 2 succeeded. 1 item had been deleted already.');
+  expect(said()).toContain('2 / 2 succeeded. 1 item had been deleted or given another key already.');
+});
+
+test('who deletes rows of some attributes hears which items had more', async () => {
+  await open({ id: 'a', total: 1 }, { id: 'b', total: 1 }, { id: 'c' });
+  await act(() => table.fetch({ sql: 'SELECT id, total FROM notes' }));
+  act(() => void table.manager.deleteRows(NOTES, table.rows()));
+  await table.put({ id: 'a', total: 1, title: 'Theirs' });
+  await table.remove('c');
+  await save();
+  expect(said()).toContain(
+    '3 / 3 succeeded. 1 item had been deleted or given another key already. 1 deleted item had values that were not loaded: the history has them.',
+  );
+});
+
+test('that the table may hold a discarded change is said until it is read again', async () => {
+  await open({ id: 'a', total: 1 });
+  act(() => void table.edit('a', { total: 2 }));
+  table.script('UpdateItem', { times: 1, cut: 'after' });
+  await save();
+  act(() => table.manager.discardAll(NOTES));
+  expect(said()).toContain('Refetch to see');
+  await act(() => table.fetch());
+  expect(said()).not.toContain('Refetch to see');
 });
 
 test('a text that was left in a cell names its item by the key that this has now, and its table', async () => {

@@ -29,7 +29,14 @@ test('a failed write stays to be tried again, beside others that were saved', as
   table.add({ id: 'taken' });
   table.manager.deleteRows(NOTES, [table.row('b')]);
   await table.save();
-  expect(notifySave).toHaveBeenLastCalledWith({ tablePath: NOTES, succeeded: 2, gone: 0, total: 3, isDone: true });
+  expect(notifySave).toHaveBeenLastCalledWith({
+    tablePath: NOTES,
+    succeeded: 2,
+    gone: 0,
+    unseen: 0,
+    total: 3,
+    isDone: true,
+  });
   expect(table.textOf(vi.mocked(notifyOpen).mock.lastCall![0])).toMatch(/^1 operation failed and stays queued/);
   expect(table.rows()).toEqual([{ id: 'taken' }, { id: 'a', total: 1 }]);
   expect(table.looks()).toEqual([
@@ -256,7 +263,14 @@ test('a change that fails and is sent again during a save counts once', async ()
   table.manager.executeAll(NOTES);
   answer(first);
   answer(second);
-  expect(notifySave).toHaveBeenLastCalledWith({ tablePath: NOTES, succeeded: 2, gone: 0, total: 2, isDone: true });
+  expect(notifySave).toHaveBeenLastCalledWith({
+    tablePath: NOTES,
+    succeeded: 2,
+    gone: 0,
+    unseen: 0,
+    total: 2,
+    isDone: true,
+  });
   expect(notifyOpen).not.toHaveBeenCalled();
 });
 

@@ -2,6 +2,7 @@ import { attributeValuesEqual, type Item, keyFingerprint } from '../../../../sha
 import { halfBeside, inOrder } from '../../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
+import { isOtherItem } from './isOtherItem';
 
 /** An item, whatever keys it has had. */
 interface KnownItem {
@@ -110,7 +111,7 @@ export class KnownItems {
     if (changes.length === 0 || changes.some(change => this.#writes.has(change.id) || !isKnown(change))) return [];
     const undone = undoOf === undefined ? undefined : this.#writes.get(undoOf);
     const isAddition = changes.length === 1 && !undone;
-    const left = changes.map(change => this.#leave(change, isAddition));
+    const left = changes.map(change => this.#leave(change, { isAddition, undone }));
     const places = changes.map(({ key, after, afterUnknown }, index): Place => {
       // An item that gets another key comes to the first place from the last one. Its undo goes the other way.
       const comes = undone ? undone.places.at(-1 - index)?.before : left.at(-1 - index);
@@ -158,11 +159,21 @@ export class KnownItems {
     return this.add([{ id, key: place, before: isHere ? (came.after ?? {}) : undefined, after: before }], entry.id);
   }
 
-  #leave({ key, before, after }: Change, isAddition: boolean): KnownItem | undefined {
+  #leave(
+    { key, before, after }: Change,
+    { isAddition, undone }: { isAddition: boolean; undone: Write | undefined },
+  ): KnownItem | undefined {
     const identity = keyFingerprint(key);
     const item = this.#here.get(identity);
     this.#here.delete(identity);
-    if (before) return item ?? { key, isHere: true, moves: [] };
+    if (before) {
+      // An undo goes to the item of its change.
+      const edited = undone?.places.find(place => place.before === place.after)?.after;
+      if (edited?.isHere && keyFingerprint(edited.key) === identity) return edited;
+      // Somebody else may have put another one there. Nobody knows where the first one is, so it keeps its key.
+      const isOther = !undone && item?.image && isOtherItem({ keyNames: Object.keys(key) }, item.image, before);
+      return item && !isOther ? item : { key, isHere: true, moves: [] };
+    }
     // Somebody else has taken it away. The user may bring it back with a change.
     if (item && isAddition && haveValueInCommon(item, after)) return item;
     if (item) item.isHere = false;

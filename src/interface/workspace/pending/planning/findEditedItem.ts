@@ -46,7 +46,11 @@ export function findEditedItem(table: EditedTable, start: EditStart | undefined)
   const change = previous?.replaces ?? previous;
   if (previous && change?.operationType !== 'DELETE') return pendingItem(table, previous, start);
   // Whatever else the user saw tells the item from another one that has come to its place.
-  const wholeNames = Object.keys(start.item).filter(name => !table.source.partialAttributes.includes(name));
+  // An editor may have opened on other rows, with a part of a map or list.
+  const isWhole = (name: string) => start.isWhole || typeof start.item[name] !== 'object';
+  const wholeNames = Object.keys(start.item).filter(
+    name => isWhole(name) && !table.source.partialAttributes.includes(name),
+  );
   const found = storedItem(table, originOf(start, [...wholeNames, ...start.names]));
   return { previous, ...found, shown: found.stored };
 }

@@ -7,9 +7,6 @@ interface LoadedTable {
   values?: LoadedValues;
 }
 
-/** Fewer may be the work of somebody who corrects the item. */
-const MOST_CORRECTED = 2;
-
 /**
  * Whether another item may stand where this one was: half of what was known of it is different now, or all of that stands
  * in another place, to which somebody may have moved it. Both images must be whole.
@@ -17,9 +14,9 @@ const MOST_CORRECTED = 2;
 export function isOtherItem({ keyNames, values }: LoadedTable, known: Item, now: Item): boolean {
   const names = Object.keys(known).filter(name => !keyNames.includes(name));
   const changed = names.filter(name => !isSame(name, known, now));
-  // Many items may be alike but for one attribute.
-  if (changed.length < MOST_CORRECTED) return false;
-  if (changed.length > MOST_CORRECTED && changed.length * 2 >= names.length) return true;
+  // Many items may be alike but for one attribute, and somebody may have corrected that.
+  if (changed.length < 2) return false;
+  if (changed.length * 2 >= names.length) return true;
   // Where several rows share a value, these are just alike, and none of them needs to have come from here.
   const isMoved = (row: Item) =>
     names.every(name => isSame(name, known, row)) && keyNames.some(name => !isSame(name, known, row));

@@ -1,6 +1,7 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import type { ItemOperationsState } from '../../../state/operations';
-import type { Loss } from './lostAttributes';
+import type { Origin } from '../planning/WritePlan';
+import { hadMoreThanLoaded, type Loss } from './lostAttributes';
 import { dismissSave, notifySave, type SaveCount } from './notifySave';
 
 /** A save that takes longer is told of before its first answer. */
@@ -13,6 +14,8 @@ interface RunningSave {
   succeeded: number;
   /** Of the successes, deletions of items that somebody else had deleted. */
   gone: number;
+  /** Deletions of items that had more than was loaded. */
+  unseen: number;
   /** By the ids of their writes. */
   readonly failures: Map<string, ItemOperationResult>;
   readonly losses: Loss[];
@@ -29,6 +32,8 @@ const NOTHING: EndedSave = { failures: [], losses: [] };
 /** What is being saved, by the path of its table: one count for all that is saved at the same time. */
 export class RunningSaves {
   readonly #saves = new Map<string, RunningSave>();
+
+  constructor(private readonly origins: ReadonlyMap<string, Origin>) {}
 
   /** Looks for writes that were sent. Undos count themselves. */
   follow({ enqueued }: ItemOperationsState): void {
@@ -47,6 +52,7 @@ export class RunningSaves {
       if (result.error) save.failures.set(result.id, result);
       else save.succeeded += 1;
       if (isGone(result)) save.gone += 1;
+      if (hadMoreThanLoaded(result, this.origins.get(result.id))) save.unseen += 1;
     }
     save.losses.push(...losses);
     const isDone = !isSaving(tablePath, enqueued);
@@ -65,7 +71,15 @@ export class RunningSaves {
     const known = this.#saves.get(tablePath);
     if (known) return known;
     const timer = setTimeout(() => notifySave(countOfSave(tablePath, save, false)), SILENCE_MS);
-    const save: RunningSave = { timer, ids: new Set(), succeeded: 0, gone: 0, failures: new Map(), losses: [] };
+    const save: RunningSave = {
+      timer,
+      ids: new Set(),
+      succeeded: 0,
+      gone: 0,
+      unseen: 0,
+      failures: new Map(),
+      losses: [],
+    };
     this.#saves.set(tablePath, save);
     return save;
   }
@@ -79,8 +93,8 @@ export class RunningSaves {
   }
 }
 
-function countOfSave(tablePath: string, { succeeded, gone, ids }: RunningSave, isDone: boolean): SaveCount {
-  return { tablePath, succeeded, gone, total: ids.size, isDone };
+function countOfSave(tablePath: string, { succeeded, gone, unseen, ids }: RunningSave, isDone: boolean): SaveCount {
+  return { tablePath, succeeded, gone, unseen, total: ids.size, isDone };
 }
 
 function isGone({ error, operationType, result }: ItemOperationResult): boolean {

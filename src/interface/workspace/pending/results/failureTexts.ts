@@ -73,7 +73,7 @@ function failedConditionTexts(result: ItemOperationResult): [reason: string, adv
   if (keyChange) {
     if (isOldItemChanged(error)) return ['The item changed since it was loaded, so its key was not changed.', refetch];
     return isOldItemGone(error)
-      ? ['The item is no longer in the table, and another one has the new key.', refetch]
+      ? ['No item has the old key any more, and one with the new key exists already. Nothing was written.', refetch]
       : [
           'An item with the new key already exists. Nothing was written and the original item was left untouched.',
           'Discard the change, or choose another key.',

@@ -13,8 +13,7 @@ const NOT_SEEN =
 
 /**
  * Sees through answers to writes that were sent once before, when their first answer got lost: a condition that fails
- * because the table already holds the change means that the write has succeeded. An undo or a changed key has, whoever
- * did it.
+ * because the table already holds the change means that the write has succeeded. An undo has, whoever did it.
  */
 export function completeAnswer(context: PendingContext, answer: ItemOperationResult): ItemOperationResult {
   const { unanswered, unansweredUndos, origins, queue } = context;
@@ -33,20 +32,16 @@ export function completeAnswer(context: PendingContext, answer: ItemOperationRes
   const { item, whole } = origins.get(id) ?? {};
   // A deleted item could otherwise come back without the attributes that were not loaded.
   const origin = answer.operationType === 'DELETE' ? whole : item;
-  const isSeenThrough = error ? isRepeated || undoOf || isMovedAlready(answer) : isRepeated;
+  // Without a lost answer, it may be another item that looks just as this one was to look.
+  const isSeenThrough = isRepeated || (error && undoOf);
   const result = isSeenThrough && (error ? savedBefore(answer, origin) : withOldItem(answer, origin));
   if (!result) return isRepeated && error ? { ...answer, isRepeated } : answer;
   // Without a condition on what the user saw, these take whatever is there.
   const wasDecided = isRepeated && answer.operationType === 'UPDATE' && !error;
   if (wasForced || wasDecided || (isRepeated && answer.operationType === 'DELETE')) notifyWarning(NOT_SEEN);
   const { error: _error, storedItem: _storedItem, ...saved } = answer;
-  const isDoneByOthers = undoOf === undefined ? error && !isRepeated : !unansweredUndos.has(undoOf);
+  const isDoneByOthers = undoOf !== undefined && !unansweredUndos.has(undoOf);
   return { ...saved, result, ...(isDoneByOthers && { isDoneByOthers }) } as ItemOperationResult;
-}
-
-/** Whether the new place of an item holds just what was to be moved there. */
-function isMovedAlready(answer: ItemOperationResult): boolean {
-  return answer.keyChange !== undefined && attributeValuesEqual(answer.storedItem, pendingImageOf(answer));
 }
 
 /** What the lost answer may have said; undefined when the table does not hold the change. */

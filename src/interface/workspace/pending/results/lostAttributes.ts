@@ -78,6 +78,12 @@ export function lostAttributes(write: ItemOperationResult, origin = originOfUndo
   return whole ? names : names.filter(name => Object.hasOwn(item, name));
 }
 
+/** Whether a deletion took away attributes that were not loaded. Nobody can tell which of them were new. */
+export function hadMoreThanLoaded({ operationType, result }: ItemOperationResult, origin: Origin | undefined): boolean {
+  if (operationType !== 'DELETE' || !origin || origin.whole) return false;
+  return Object.keys(result?.Attributes ?? {}).some(name => !Object.hasOwn(origin.item, name));
+}
+
 function lostFrom(replaced: Item | undefined, seen: Item, written: Item): string[] {
   if (!replaced) return [];
   return diffAttributes(replaced, seen)

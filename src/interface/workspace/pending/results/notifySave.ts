@@ -6,6 +6,8 @@ export interface SaveCount {
   succeeded: number;
   /** Of these, deletions that have found nothing to delete. */
   gone: number;
+  /** Of these, deletions of items that had more than was loaded: whatever was new there went unseen. */
+  unseen: number;
   /** Of all writes that were sent together. */
   total: number;
   isDone: boolean;
@@ -14,9 +16,13 @@ export interface SaveCount {
 const idOf = (tablePath: string) => `save ${tablePath}`;
 
 /** Shows how far a save has got, in one notice for each table. */
-export function notifySave({ tablePath, succeeded, gone, total, isDone }: SaveCount): void {
-  const note = gone > 0 ? `. ${countOf(gone, 'item')} had been deleted already.` : '';
-  showToast(`${formatCount(succeeded)} / ${formatCount(total)} succeeded${isDone ? '' : ' so far'}${note}`, {
+export function notifySave({ tablePath, succeeded, gone, unseen, total, isDone }: SaveCount): void {
+  const count = `${formatCount(succeeded)} / ${formatCount(total)} succeeded${isDone ? '' : ' so far'}`;
+  const notes = [
+    gone > 0 && `${countOf(gone, 'item')} had been deleted or given another key already.`,
+    unseen > 0 && `${countOf(unseen, 'deleted item')} had values that were not loaded: the history has them.`,
+  ].filter(Boolean);
+  showToast(notes.length > 0 ? `${count}. ${notes.join(' ')}` : count, {
     id: idOf(tablePath),
     ...(!isDone && { duration: Number.POSITIVE_INFINITY }),
   });
