@@ -10,6 +10,7 @@ import { setPlatform } from '../../platform';
 import { notifyError, notifyWarning, withdrawNotice } from '../../state/Notifications';
 import { type InitialFilters, type TabsAction, TabsContext, TabsProvider } from '../../state/tabs';
 import { ToastContainer } from '../../ui';
+import { typedTexts } from '../editor/useTypedText';
 import { QueryStateProvider } from '../query/state/QueryStateContext';
 import { FilterBar } from './FilterBar';
 
@@ -249,7 +250,10 @@ test('a statement that never ran outlives its tab', async () => {
   await user.click(screen.getByRole('radio', { name: 'SQL' }));
   await user.clear(editor());
   await user.click(editor());
+  expect(typedTexts.getState()).toBe(0);
   await user.paste('SELECT id FROM Orders');
+  // The next start would tell of it.
+  await expect.poll(() => typedTexts.getState()).toBe(1);
 
   act(() => dispatch({ type: 'CLOSE_TAB', tabKey: lastFetch()!.key }));
   await user.click(await screen.findByRole('button', { name: 'Keep it' }));

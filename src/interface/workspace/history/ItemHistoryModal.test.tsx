@@ -53,7 +53,7 @@ test('the last change is taken back with everything that was written together wi
 
   await user.click(screen.getByRole('button', { name: 'Clear' }));
   expect(store.getState().entries).toEqual({});
-  expect(screen.getByText('No changes recorded yet')).toBeTruthy();
+  expect(screen.getByText('The history was cleared')).toBeTruthy();
 });
 
 test('what was undone together is brought back together', async () => {
@@ -115,7 +115,7 @@ test('the history says what it no longer holds', async () => {
   expect(screen.getByText(/^1,998 of the items changed together last can no longer be undone/)).toBeTruthy();
   expect(screen.getByText('2,998 more changes were dropped to make room.')).toBeTruthy();
   await user.click(screen.getByRole('button', { name: 'Clear' }));
-  expect(screen.getByText('No changes recorded yet')).toBeTruthy();
+  expect(screen.getByText('The history was cleared')).toBeTruthy();
 });
 
 test('an entry offers what can be done with it', async () => {

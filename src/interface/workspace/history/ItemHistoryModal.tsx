@@ -45,12 +45,17 @@ export interface ItemHistoryModalProps {
 export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now = Date.now }: ItemHistoryModalProps) {
   const { entries, dropped, clear } = useItemHistory(tab.tablePath);
   const [compared, setCompared] = useState<ItemHistoryEntry>();
+  const [wasCleared, setCleared] = useState(false);
   const latest = useMemo(() => latestChange(entries), [entries]);
   const undone = useMemo(() => latestUndo(entries), [entries]);
   const undoneCount = useMemo(() => countChanges(undone), [undone]);
   const partialUndo = partialUndoText(latest, dropped);
   const passedCount = useMemo(() => countPassedOver(entries), [entries]);
   const olderChanges = droppedText(dropped);
+  const clearAll = () => {
+    clear();
+    setCleared(true);
+  };
 
   return (
     <>
@@ -85,7 +90,7 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
             {entries.length === 0 && !olderChanges ? (
               <EmptyState
                 icon={History}
-                title="No changes recorded yet"
+                title={wasCleared ? 'The history was cleared' : 'No changes recorded yet'}
                 description="Edit, add, delete or bulk edit items and they will show up here."
               />
             ) : (
@@ -98,7 +103,7 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
           <HistoryFooter
             entries={entries}
             latest={latest}
-            clear={entries.length > 0 || olderChanges ? clear : undefined}
+            clear={entries.length > 0 || olderChanges ? clearAll : undefined}
             undoAll={updatesManager.undoAll}
             onClose={onClose}
           />

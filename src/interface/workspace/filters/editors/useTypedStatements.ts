@@ -1,14 +1,18 @@
 import { useContext, useEffect } from 'react';
 import { getSelectedTab, TabsContext } from '../../../state/tabs';
 import { keepPage } from '../../../utils/keepPage';
+import { typedTexts } from '../../editor/useTypedText';
 import { offerStatement } from '../../query/run/offerStatement';
 import { isOnlyTyped } from '../../query/run/typedStatements';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import { isTypedStatement } from '../startOfMode';
 
+/** In milliseconds. To look for them takes a while, and who goes on typing has not lost anything. */
+const PAUSE = 500;
+
 /**
- * Statements and request parameters that never ran are nowhere else: the page asks before it takes them along, and a closed
- * tab offers them.
+ * Statements and request parameters that never ran are nowhere else: the page asks before it takes them along, a closed tab
+ * offers them, and the next start tells when they went with the program.
  */
 export function useTypedStatements(tabKey: string): void {
   const tabs = useContext(TabsContext.storeContext);
@@ -23,8 +27,25 @@ export function useTypedStatements(tabKey: string): void {
         .filter(isOnlyTyped);
     };
     const release = keepPage(() => typedStatements().length > 0);
+    let isKnown = false;
+    const know = (isThere: boolean) => {
+      if (isThere !== isKnown) typedTexts.dispatch(isThere ? 1 : -1);
+      isKnown = isThere;
+    };
+    let pause: ReturnType<typeof setTimeout> | undefined;
+    const look = () => {
+      pause ??= setTimeout(() => {
+        pause = undefined;
+        know(typedStatements().length > 0);
+      }, PAUSE);
+    };
+    // A tab changes when its query runs.
+    const stops = [query, tabs].map(store => store.subscribe(look));
     return () => {
       release();
+      for (const stop of stops) stop();
+      clearTimeout(pause);
+      know(false);
       if (!getSelectedTab(tabs.getState(), tabKey)) typedStatements().forEach(offerStatement);
     };
   }, [tabs, query, tabKey]);
