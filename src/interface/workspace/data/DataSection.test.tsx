@@ -936,7 +936,7 @@ test('an open editor finds its item that gets its former key back, and none open
     manager.deleteRows(NOTES, [ITEMS[1]!]);
   });
   await openEditor('Call first');
-  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('once its deletion is discarded'));
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('Discard its deletion first'));
   expect(screen.queryByRole('dialog')).toBeNull();
 });
 

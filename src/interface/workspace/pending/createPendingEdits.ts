@@ -254,7 +254,7 @@ export function createPendingEdits({
         // What stands in the way may be undone itself, or forgotten.
         const isRefused = () => plansOfUndos([entry], force).every(({ write }) => !write);
         for (const notice of plan.notices)
-          notices.set(notice.text, plan.write ? notice : { ...notice, isTrue: isRefused });
+          notices.set(notice.text, plan.write ? notice : { isTrue: isRefused, ...notice });
         if (!plan.failure) continue;
         history.dispatch({ type: 'UNDO_FAILED', tablePath, id, error: plan.failure });
         tellRefusal({ history }, tablePath, { text: plan.failure, entryIds: [[id]] });

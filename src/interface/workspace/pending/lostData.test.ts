@@ -219,6 +219,17 @@ describe('when somebody else moves an item away and puts another one in its plac
     expect(await table.stored()).toEqual({ a: third });
   });
 
+  test('a decision about a row with some attributes only does not reach that one', async () => {
+    table = await openEditedTable([rex]);
+    await table.fetch({ sql: 'SELECT id FROM notes' });
+    changeStatus();
+    await table.save();
+    await table.put(luna);
+    vi.mocked(notifyConflicts).mock.lastCall![1]('mine');
+    await table.settle();
+    expect(await table.stored()).toEqual({ a: luna });
+  });
+
   test('a change of that one does not go with the first when an undo by force brings this back', async () => {
     table = await openEditedTable([rex]);
     table.manager.deleteRows(NOTES, [table.row('a')]);
@@ -1346,20 +1357,47 @@ test('a change that waits is saved at once when its item was read again since so
   expect(notifyOpen).not.toHaveBeenCalled();
 });
 
-test('a conflict is compared with what the rows have shown since', async () => {
+test('a conflict is compared with what the rows have shown and the user has typed since', async () => {
   table = await openEditedTable([{ id: 'a', total: 1 }]);
   table.edit('a', { total: 2 });
-  for (const [theirs, save] of [
-    [{ id: 'a', total: 3 }, table.save],
-    [{ id: 'a', total: 4, state: 'open' }, table.fetch],
+  for (const [theirs, go, mine] of [
+    [{ id: 'a', total: 3 }, table.save, 2],
+    [{ id: 'a', total: 3 }, () => table.edit('a', { total: 5 }), 5],
+    [{ id: 'a', total: 4, state: 'open' }, table.fetch, 5],
   ] as const) {
     await table.put(theirs);
-    await save();
+    await go();
     const [conflicts] = vi.mocked(notifyConflicts).mock.lastCall!;
     const open = waitingConflicts(conflicts, table.queue.getState(), table.tab());
-    const diff = [{ path: '$.total', serverValue: theirs.total, attemptedValue: 2 }];
+    const diff = [{ path: '$.total', serverValue: theirs.total, attemptedValue: mine }];
     expect(comparisonOf(open).conflicts).toMatchObject([{ details: { conflicts: [{ diff }] } }]);
   }
+});
+
+test('who decides about one attribute does not overwrite another one that somebody has changed since', async () => {
+  table = await openEditedTable([note]);
+  table.edit('a', { title: 'Mine', body: 'Mine' });
+  await table.put({ ...note, title: 'Theirs' });
+  await table.save();
+  await table.put({ ...note, title: 'Theirs', body: 'Theirs' });
+  await table.fetch();
+  vi.mocked(notifyConflicts).mock.lastCall![1]('mine');
+  await table.settle();
+  expect(await table.stored()).toMatchObject({ a: { body: 'Theirs' } });
+  expect(vi.mocked(notifyConflicts).mock.lastCall![0]).toMatchObject([{ names: ['body'] }]);
+});
+
+test('a value that the user has replaced unread is told after a decision about another one', async () => {
+  table = await openEditedTable([note]);
+  await table.fetch({ sql: 'SELECT id, title FROM notes' });
+  await table.put({ ...note, title: 'Theirs' });
+  table.edit('a', { title: 'Mine', body: 'Mine' });
+  await table.save();
+  table.edit('a', { title: 'Mine again' });
+  await table.save();
+  vi.mocked(notifyConflicts).mock.lastCall![1]('mine');
+  await table.settle();
+  expect(notifyLostAttributes).toHaveBeenCalledWith(expect.objectContaining({ names: ['title'] }), expect.anything());
 });
 
 test('a value that others change all the time is saved once the user has decided, and what it replaced is told', async () => {

@@ -90,6 +90,77 @@ test('the notice of a conflict knows what the rows have shown since', async () =
   expect(await table.stored()).toEqual({ a: { id: 'a', total: 2 }, b: { id: 'b', total: 4 } });
 });
 
+test('what a notice of a conflict has learned from the rows stays known when these go out of view', async () => {
+  await open({ id: 'a', total: 1 });
+  table.edit('a', { total: 2 });
+  await table.put({ id: 'a', total: 3 });
+  await save();
+  const none = { FilterExpression: 'attribute_exists(nothing)' };
+  const readAgain = async () => {
+    await act(() => table.fetch());
+    await act(() => table.fetch({ params: { TableName: 'notes', ...none } }));
+  };
+  await table.put({ id: 'a', total: 4 });
+  await readAgain();
+  expect(said()).toContain('The table holds "4", yours is "2".');
+  await table.remove('a');
+  await readAgain();
+  expect(said()).toContain('the item was deleted there meanwhile');
+});
+
+test.each<{ reason: string; fail: () => unknown }>([
+  { reason: 'An item with this key already exists', fail: () => table.add({ id: 'a' }) },
+  { reason: 'An item with the new key already exists', fail: () => table.edit('b', { id: 'a' }) },
+  {
+    reason: 'save again to keep both',
+    fail: () => {
+      table.edit('a', { total: 2 });
+      return table.put({ id: 'a', state: 'done' });
+    },
+  },
+])('$reason: that is said until the item is seen to be gone', async ({ reason, fail }) => {
+  await open({ id: 'a', state: 'open' }, { id: 'b' });
+  await act(async () => void (await fail()));
+  await save();
+  await act(() => table.fetch());
+  expect(said()).toContain(reason);
+  await table.remove('a');
+  await act(() => table.fetch());
+  expect(said()).not.toContain(reason);
+});
+
+test('that an item is in the way is said until the user has taken it away', async () => {
+  await open();
+  for (let count = 1; count <= 2; count++) {
+    table.add({ id: 'a', count });
+    await save();
+  }
+  expect(said()).toContain('An item with this key already exists');
+  await undo(0);
+  expect(said()).not.toContain('already exists');
+});
+
+test('that a change is in the table already is said until the next one', async () => {
+  await open({ id: 'a', total: 1 });
+  table.edit('a', { total: 2 });
+  await table.put({ id: 'a', total: 2 });
+  await save();
+  expect(said()).toContain('Your change of item id="a" is in the table already.');
+  await act(async () => void table.edit('a', { total: 3 }));
+  expect(said()).not.toContain('already');
+});
+
+test('the notice of a conflict in rows with some attributes only knows when the item is gone', async () => {
+  await open({ id: 'a', total: 1 });
+  await act(() => table.fetch({ sql: 'SELECT id FROM notes' }));
+  table.edit('a', { total: 2 });
+  await save();
+  expect(said()).toContain('"total" has a value there that you did not see');
+  await table.remove('a');
+  await act(() => table.fetch());
+  expect(said()).toContain('the item was deleted there meanwhile');
+});
+
 test('the notice of a conflict knows when another item has come to the key', async () => {
   const rex = { id: 'a', pet: 'Rex', owner: 'Smith', work: 'surgery', status: 'planned' };
   await open(rex);

@@ -20,7 +20,7 @@ export function openRow(tab: RowOrigin, rows: ShownRows, shown: Item): OpenedRow
   }
   if (shownChange?.write.replaces?.keyChange) {
     notifyWarning(
-      'This item was to get another key before you deleted it. It can be edited once its deletion is discarded.',
+      'This item was to get another key before you deleted it, so it was not opened. Discard its deletion first.',
     );
     return undefined;
   }

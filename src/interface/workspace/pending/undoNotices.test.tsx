@@ -88,6 +88,21 @@ test.each([
   expect(isOffered()).toBe(false);
 });
 
+test('an undo is said to wait for a save only as long as that lasts', async () => {
+  table = await openEditedTable([note]);
+  render(<ToastContainer />);
+  table.edit('a', { title: 'Mine' });
+  await act(table.save);
+  table.manager.deleteRows(NOTES, table.rows());
+  await act(async () => {
+    table.manager.executeAll(NOTES);
+    table.manager.undo(entries()[0]!);
+  });
+  expect(notices()).toContain('This row is being saved.');
+  await act(table.settle);
+  expect(notices()).not.toContain('being saved');
+});
+
 test('an item that got another key counts as one change', async () => {
   table = await openEditedTable([note, { id: 'b' }]);
   render(<ToastContainer />);

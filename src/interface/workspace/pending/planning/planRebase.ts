@@ -55,16 +55,26 @@ function planRebase(table: EditedTable, rebase: Rebase): RebasePlan {
   }
   const { item, conflicts: changed } = transferChanges({ from, to: pendingImageOf(write, from), onto: stored });
   // Only the user's own undo gives an item another key.
-  const conflicts = changed.filter(name => !table.keyNames.includes(name));
-  const image = winner === 'theirs' ? withAttributesOf(stored, item, [...conflicts, ...asked]) : item;
+  const differing = changed.filter(name => !table.keyNames.includes(name));
+  // Others may have changed more since the user was asked.
+  const decided = winner ? differing.filter(name => asked.includes(name)) : [];
+  const conflicts = differing.filter(name => !decided.includes(name));
+  const image = winner === 'theirs' ? withAttributesOf(stored, item, asked) : item;
   // Where nobody has decided, the write still expects what the user saw, so that the save asks.
-  const seen = winner ? stored : withAttributesOf(from, stored, conflicts);
-  const changing = isOther ? [] : [...unsteady, ...diffAttributes(known, stored).map(nameOf)];
-  const form = formOf(table, write, { seen, image, decided: winner ? conflicts : [], unsteady: changing });
+  const seen = withAttributesOf(from, stored, conflicts);
+  // What was not loaded may have been there before.
+  const news = diffAttributes(known, stored).filter(({ type }) => type !== 'added');
+  const changing = isOther ? [] : [...unsteady, ...news.map(nameOf)];
+  const form = formOf(table, write, { seen, image, decided, unsteady: changing });
   return {
     write: writeAgain(write, form),
-    origin: { item: seen, whole: stored, ...(!winner && { unseen, unsteady: changing }) },
-    conflicts: winner ? [] : conflicts,
+    origin: {
+      item: seen,
+      whole: stored,
+      unseen: unseen?.filter(name => !asked.includes(name)),
+      ...(!winner && { unsteady: changing }),
+    },
+    conflicts,
   };
 }
 

@@ -12,6 +12,8 @@ const MAX_CONFLICTS = 50;
 
 export interface ComparedWrite {
   failure: ItemOperationResult;
+  /** As it waits now: the user may have typed other values since. */
+  write?: ItemOperation;
   /** The attributes that somebody else has changed, as far as that is known. */
   names?: readonly string[];
   /** The item as it was when the user changed it. */
@@ -26,8 +28,9 @@ export function comparisonOf(
   choices: readonly FailureChoice[] = [],
   next = 'Discard your change to see the item as it is now.',
 ): ShowModal {
-  const conflicts = writes.flatMap(({ failure, names, seen, stored = failure.storedItem }): ConflictReport[] => {
-    const details = conflictDetailsOf(failure, seen, stored);
+  const conflicts = writes.flatMap((write): ConflictReport[] => {
+    const { failure, names, stored = failure.storedItem } = write;
+    const details = conflictDetailsOf(write);
     const advice = adviceOf({ ...failure, storedItem: stored }, names, next);
     return details ? [{ details, item: keyText(failure), advice }] : [];
   });

@@ -1,10 +1,10 @@
 import type { ConditionalConflict } from '../../../../shared/protocol/operationErrors';
-import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { ItemDiff } from '../../../../shared/text/ItemDiff';
 import { previewItem } from '../../../../shared/text/preview';
-import type { Item } from '../../../../shared/values';
+import { attributeValuesEqual } from '../../../../shared/values';
 import { pendingImageOf } from '../pendingImageOf';
 import { transferChanges } from '../planning/transferChanges';
+import type { ComparedWrite } from './comparisonOf';
 import { isOldItemChanged } from './failureTexts';
 
 /**
@@ -12,21 +12,23 @@ import { isOldItemChanged } from './failureTexts';
  * new item and a deletion. Whoever reads of it has changed one item, which the user may have seen in an older state, and
  * which may have been read again since the failure.
  */
-export function conflictDetailsOf(
-  failure: ItemOperationResult,
-  seen?: Item,
+export function conflictDetailsOf({
+  failure,
+  write = failure,
+  seen,
   stored = failure.storedItem,
-): ConditionalConflict | undefined {
+}: ComparedWrite): ConditionalConflict | undefined {
   const { error, keyChange } = failure;
   const details = error && 'conditionalConflict' in error ? error.conditionalConflict : undefined;
   if (details && seen && !stored && failure.operationType === 'UPDATE') {
     // The user knows the item, and not the expressions of the request.
-    const attempted = previewItem(pendingImageOf(failure, seen));
+    const attempted = previewItem(pendingImageOf(write, seen));
     return { ...details, conflicts: details.conflicts.map(conflict => ({ ...conflict, attempted })) };
   }
-  const isToldByError = stored === failure.storedItem && !(keyChange && isOldItemChanged(error));
-  if (!details || !stored || isToldByError) return details;
-  const image = pendingImageOf(failure, stored);
+  if (!details || !stored) return details;
+  const image = pendingImageOf(write, stored);
+  const isAsSent = attributeValuesEqual(image, pendingImageOf(failure, stored));
+  if (isAsSent && stored === failure.storedItem && !(keyChange && isOldItemChanged(error))) return details;
   const item = seen ? transferChanges({ from: seen, to: image, onto: stored }).item : image;
   const diff = new ItemDiff();
   diff.addMembers(stored, item);

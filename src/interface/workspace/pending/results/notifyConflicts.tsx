@@ -1,4 +1,4 @@
-import { useContext, useMemo } from 'react';
+import { useContext, useLayoutEffect, useMemo } from 'react';
 import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
 import { formatCount } from '../../../../shared/text/countOf';
 import { startOfDifference } from '../../../../shared/text/startOfDifference';
@@ -39,8 +39,8 @@ export interface Conflict {
   isOther?: boolean;
   /** Whether the item is gone and cannot come back, since only some of its attributes were loaded. */
   isLost?: boolean;
-  /** As the tabs showed it when the user was told. */
-  rows?: readonly (Item | undefined)[];
+  /** Its rows by the keys of their tabs, as far as these are known. Undefined in a tab that shows all items but this. */
+  rows?: ReadonlyMap<string, Item | undefined> | undefined;
 }
 
 const MAX_TEXT_LENGTH = 60;
@@ -49,14 +49,18 @@ const MAX_TEXT_LENGTH = 60;
  * Tells of attributes of one table that the user and somebody else have changed, and asks whose values count. The other
  * one may be the user too, with an undo or in another window. The notice goes when there is nothing left to decide.
  */
-export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner: 'mine' | 'theirs') => void): void {
+export function notifyConflicts(
+  conflicts: readonly Conflict[],
+  decide: (winner: 'mine' | 'theirs', latest?: readonly Conflict[]) => void,
+): void {
   const id = conflictsOf(conflicts[0]?.write.tablePath ?? '');
+  const latest = { conflicts };
   const choose = (winner: 'mine' | 'theirs') => () => {
     dismissToast(id);
-    decide(winner);
+    decide(winner, latest.conflicts);
   };
   const choices = { mine: choose('mine'), theirs: choose('theirs') };
-  showToast(<ConflictNotice {...{ id, conflicts, choices }} />, {
+  showToast(<ConflictNotice {...{ id, latest, choices }} />, {
     id,
     kind: 'warning',
     duration: Number.POSITIVE_INFINITY,
@@ -65,15 +69,20 @@ export function notifyConflicts(conflicts: readonly Conflict[], decide: (winner:
 
 interface ConflictNoticeProps {
   id: string;
-  conflicts: readonly Conflict[];
+  /** As the rows have shown them last: others may have taken their place by now, or older ones in another tab. */
+  latest: { conflicts: readonly Conflict[] };
   choices: Readonly<Record<'mine' | 'theirs', () => void>>;
 }
 
 /** Speaks of those only that are not settled in another way, as by the next read of the rows. */
-function ConflictNotice({ id, conflicts, choices: { mine, theirs } }: ConflictNoticeProps) {
+function ConflictNotice({ id, latest, choices: { mine, theirs } }: ConflictNoticeProps) {
+  const { tablePath = '' } = latest.conflicts[0]?.write ?? {};
   const operations = useStoreSelector(ItemOperationsContext, state => state);
-  const tab = useStoreSelector(TabsContext, state => conflicts[0] && findDataTab(state, conflicts[0].write));
-  const open = useMemo(() => waitingConflicts(conflicts, operations, tab), [conflicts, operations, tab]);
+  const tab = useStoreSelector(TabsContext, state => findDataTab(state, { tablePath }));
+  const open = useMemo(() => waitingConflicts(latest.conflicts, operations, tab), [latest, operations, tab]);
+  useLayoutEffect(() => {
+    latest.conflicts = open;
+  }, [latest, open]);
   useEnd(open.length === 0, id);
 
   const areLost = open.every(({ isLost }) => isLost);
@@ -87,7 +96,7 @@ function ConflictNotice({ id, conflicts, choices: { mine, theirs } }: ConflictNo
       ];
   return (
     <>
-      <TableOutOfView tablePath={conflicts[0]?.write.tablePath ?? ''} />
+      <TableOutOfView tablePath={tablePath} />
       {conflictText(open)}
       <span className="mt-2 flex flex-wrap gap-2">
         <DetailsButton

@@ -2,18 +2,27 @@ import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { countOf } from '../../../../shared/text/countOf';
 import { safeErrorMessage } from '../../../platform/safeErrors';
 import type { ItemOperationsState } from '../../../state/operations';
+import { dismissToastWhen } from '../../../ui';
+import type { PendingContext } from '../PendingServices';
+import { addedItemOf } from '../queuedWrites';
 import { comparisonOf } from './comparisonOf';
-import { failureAdvice, failureText } from './failureTexts';
+import { failureAdvice, failureText, isFailedCondition } from './failureTexts';
+import { lookForGone } from './lookForGone';
 import { notifyOpen } from './notifyOpen';
 import { failuresOf } from './notifySave';
 
 const MAX_NAMED_REASONS = 3;
 
 /** Tells of writes of one table that failed, as long as they wait to be tried again. `isSingle` says that one was sent. */
-export function notifyFailures(failures: readonly ItemOperationResult[], isSingle = false): void {
+export function notifyFailures(
+  context: PendingContext,
+  failures: readonly ItemOperationResult[],
+  isSingle = false,
+): void {
   const { tablePath = '' } = failures[0] ?? {};
+  const id = failuresOf(tablePath);
   notifyOpen({
-    id: failuresOf(tablePath),
+    id,
     tablePath,
     kind: 'error',
     title: isSingle ? 'Operation Failed' : 'Show all failures',
@@ -21,6 +30,11 @@ export function notifyFailures(failures: readonly ItemOperationResult[], isSingl
     textOf: open => safeErrorMessage(isSingle ? open.map(failureText).join() : failuresText(open), ''),
     details: { label: 'Show Error Details', of: open => comparisonOf(open.map(failure => ({ failure }))) },
   });
+  const inTheWay = failures
+    .filter(({ error }) => isFailedCondition(error))
+    .map(addedItemOf)
+    .filter(item => item !== undefined);
+  dismissToastWhen(lookForGone(context, tablePath, inTheWay), id);
 }
 
 /** What was edited or sent since, or is gone, has not failed. */

@@ -25,7 +25,7 @@ export function receiveResult(context: PendingContext, result: ItemOperationResu
   if (error) {
     queue.dispatch({ type: 'MARK_FAILED', id, error });
     const failures = withoutSessionEnds(settleConflicts(context, edits, [result]));
-    if (failures.length > 0) notifyFailures(failures, true);
+    if (failures.length > 0) notifyFailures(context, failures, true);
   } else {
     showStored(context, [result]);
     leftOut.follow([result]);
@@ -85,7 +85,7 @@ function tellEnd(context: PendingContext, { failures, losses }: EndedSave, { edi
   const queued = new Set(context.queue.getState().enqueued.map(({ id }) => id));
   const open = failures.filter(({ id }) => queued.has(id));
   const others = withoutSessionEnds(settleConflicts(context, edits, open));
-  if (others.length > 0) notifyFailures(others);
+  if (others.length > 0) notifyFailures(context, others);
 }
 
 /** The end of a session has a notice of its own, which says what to do. The changes wait. */

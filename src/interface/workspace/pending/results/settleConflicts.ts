@@ -1,8 +1,9 @@
 import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
 import { formatCount } from '../../../../shared/text/countOf';
 import { type Item, keyFingerprint } from '../../../../shared/values';
-import { notifyInfo } from '../../../state/Notifications';
+import { notifyInfo, withdrawNoticeWhen } from '../../../state/Notifications';
 import { findDataTab } from '../../../state/tabs';
+import { dismissToastWhen } from '../../../ui';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingEdits } from '../createPendingEdits';
 import { latestKeyOf } from '../keyMoves';
@@ -11,11 +12,12 @@ import type { Origin } from '../planning/WritePlan';
 import { changedKeys } from '../queuedWrites';
 import { type ComparedWrite, comparisonOf, keyText } from './comparisonOf';
 import { isFailedCondition, isOldItemChanged, isOldItemGone } from './failureTexts';
+import { lookForGone } from './lookForGone';
 import { type Conflict, isWhollyShown, notifyConflicts } from './notifyConflicts';
 import { notifyOpen } from './notifyOpen';
 import { movesOf } from './notifySave';
 import { showStored } from './showStored';
-import { rowsOf, waitingConflicts } from './waitingConflicts';
+import { rowsOf, showsAllItems, waitingConflicts } from './waitingConflicts';
 
 /**
  * Looks after changes of one table that were not saved because their items have changed: they move onto the items as
@@ -54,13 +56,15 @@ export function settleConflicts(
     return names.length > 0 ? [{ ...each, names, isAdded, isOther, isLost: !each.stored && !whole }] : [];
   });
   const moved = compared.filter((_, index) => plans[index]?.write && plans[index].conflicts.length === 0);
-  if (moved.length > 0) notifyMoves(moved);
+  if (moved.length > 0) notifyMoves(context, moved);
   const done = outdated.filter((_, index) => !plans[index]?.write && plans[index]?.conflicts.length === 0);
   if (done[0]) {
     const subject = `Your change of item ${keyText(done[0].write)} is`;
-    notifyInfo(
-      `${done.length === 1 ? subject : `${formatCount(done.length)} of your changes are`} in the table already.`,
-    );
+    const text = `${done.length === 1 ? subject : `${formatCount(done.length)} of your changes are`} in the table already.`;
+    notifyInfo(text);
+    // The next change of the item may not be there.
+    const isAnyNew = () => queue.getState().enqueued.some(({ id }) => !enqueued.has(id));
+    withdrawNoticeWhen(isAnyNew, 'info', text);
   }
   if (conflicts.length > 0) {
     const isSeen = isWhollyShown(conflicts);
@@ -69,12 +73,13 @@ export function settleConflicts(
       if (origin) origins.set(write.id, { ...origin, told: stored && { item: stored, isSeen } });
     }
     const tabs = context.tabs.getState().tabs.filter(({ tablePath }) => tablePath === first.write.tablePath);
-    const loaded = tabs.map(tab => rowsOf(tab, conflicts));
-    const told = conflicts.map(conflict => ({
-      ...conflict,
-      rows: loaded.map(rows => rows.get(changedKeys(conflict.write)[0]!)),
-    }));
-    notifyConflicts(told, winner => decide(context, edits, told, winner));
+    const loaded = tabs.map(tab => ({ tab, rows: rowsOf(tab, conflicts) }));
+    const told = conflicts.map(conflict => {
+      const [key = {}] = changedKeys(conflict.write);
+      const known = loaded.filter(({ tab, rows }) => rows.get(key) || showsAllItems(tab));
+      return { ...conflict, rows: new Map(known.map(({ tab, rows }) => [tab.key, rows.get(key)])) };
+    });
+    notifyConflicts(told, (winner, latest = told) => decide(context, edits, latest, winner));
   }
   const settled = new Set(outdated.map(({ failure }) => failure));
   return failures.filter(failure => !settled.has(failure));
@@ -107,19 +112,25 @@ function isBehindAnother({ keyChange, error }: ItemOperationResult): boolean {
 }
 
 /** Tells of changes that now wait on top of what others have written. */
-function notifyMoves(moved: readonly ComparedWrite[]): void {
+function notifyMoves(context: PendingContext, moved: readonly ComparedWrite[]): void {
   const { tablePath = '' } = moved[0]?.failure ?? {};
+  const id = movesOf(tablePath);
   notifyOpen({
-    id: movesOf(tablePath),
+    id,
     tablePath,
     kind: 'warning',
     openOf: ({ enqueued }) => {
-      const waiting = new Set(enqueued.flatMap(({ id, isLoading }) => (isLoading ? [] : id)));
-      return moved.filter(({ failure }) => waiting.has(failure.id));
+      const waiting = new Map(enqueued.flatMap(write => (write.isLoading ? [] : [[write.id, write]])));
+      return moved.flatMap(each => {
+        const write = waiting.get(each.failure.id);
+        return write ? [{ ...each, write }] : [];
+      });
     },
     textOf: movedText,
     details: { label: 'Compare', of: open => comparisonOf(open, [], 'Your change is kept beside it: save again.') },
   });
+  const items = moved.flatMap(({ failure }) => changedKeys(failure));
+  dismissToastWhen(lookForGone(context, tablePath, items), id);
 }
 
 /** The items may be out of sight. */

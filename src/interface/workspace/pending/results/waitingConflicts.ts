@@ -25,22 +25,30 @@ export function waitingConflicts(
   });
   const rows = tab && rowsOf(tab, open);
   const table = { keyNames: keyAttributeNames(tab?.schema), values: new LoadedValues(tab?.data?.Items) };
-  const areAllShown = tab !== undefined && rowSourceOf(tab).complete && isWholeTable(tab);
+  const isWhole = tab !== undefined && showsAllItems(tab);
+  const tabKey = tab?.key ?? '';
   return open.flatMap((conflict): Conflict[] => {
     const { write, names, seen } = conflict;
     const [key] = changedKeys(write);
     const row = key && rows?.get(key);
-    const isNewer = row !== undefined && !conflict.rows?.includes(row);
-    const isGone = areAllShown && !row && conflict.rows?.some(Boolean);
+    const known = new Map(conflict.rows);
+    const isNewer = row !== undefined && row !== known.get(tabKey);
+    // Rows from before may never have had it.
+    const isGone = isWhole && !row && (known.get(tabKey) !== undefined || !known.has(tabKey));
     const stored = isNewer ? row : isGone ? undefined : conflict.stored;
-    if (!stored) return [{ ...conflict, stored }];
+    if (row || isWhole) known.set(tabKey, row);
+    if (!stored) return [{ ...conflict, stored, rows: known }];
     const isOther = conflict.isOther || (isNewer && seen !== undefined && isOtherItem(table, seen, row));
     // An item may also be again as the user saw it.
     const agreeing = [pendingImageOf(write, stored), ...(isNewer && !isOther ? [seen ?? {}] : [])];
     const isSettled = (name: string) =>
       agreeing.some(item => attributeValuesEqual(ownMember(item, name), ownMember(stored, name)));
-    return names.every(isSettled) ? [] : [{ ...conflict, stored, isOther, isLost: false }];
+    return names.every(isSettled) ? [] : [{ ...conflict, stored, isOther, isLost: false, rows: known }];
   });
+}
+
+export function showsAllItems(tab: TabRecord): boolean {
+  return rowSourceOf(tab).complete && isWholeTable(tab);
 }
 
 /** The loaded rows of the items, unless an item that is known has only a part there. */
