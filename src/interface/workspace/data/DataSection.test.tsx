@@ -440,7 +440,9 @@ describe('a cell', () => {
   });
 
   test('that was not loaded is not called empty', async () => {
+    localStorage.setItem(`sorvanta.jsonColumns:${NOTES}`, '[["more","x"]]');
     openNotes();
+    const hasColumn = () => screen.queryByRole('columnheader', { name: /more\.x/ }) !== null;
     const typeOfEmpty = async () => {
       await user.click(screen.getAllByRole('button', { name: 'Edit name' })[1]!);
       const [shown] = screen.getByLabelText<HTMLSelectElement>('Attribute type').selectedOptions;
@@ -449,9 +451,9 @@ describe('a cell', () => {
     };
     const items = [{ id: 1, name: 'Ann' }, { id: 2 }];
     refetch(items);
-    expect(await typeOfEmpty()).toBe('No value');
+    expect([await typeOfEmpty(), hasColumn()]).toEqual(['No value', true]);
     refetch(items, { TableName: 'notes', ProjectionExpression: 'id' });
-    expect(await typeOfEmpty()).toBe('As is');
+    expect([await typeOfEmpty(), hasColumn()]).toEqual(['As is', false]);
   });
 
   test('of a copied item takes another key, and the keys of the row still mean the copy', async () => {

@@ -62,7 +62,7 @@ const TEXT_LOST_TO_SCRIPT = 'This text went nowhere: no cell can be edited while
 export function DataTable(props: DataTableProps) {
   const { tab, dataSorted: rows, selection, identities, attributeNames, isTerminalVisible = false } = props;
   const grid = useRef<GridHandle>(null);
-  const { editable, reason: whyReadOnly } = useMemo(() => rowSourceOf(tab), [tab]);
+  const { editable, complete, reason: whyReadOnly } = useMemo(() => rowSourceOf(tab), [tab]);
   // Whoever was told it may have changed the query since.
   useEffect(() => (whyReadOnly ? () => withdrawNotice('warning', whyReadOnly) : undefined), [whyReadOnly]);
   const jsonColumns = useJsonColumns(tab.tablePath);
@@ -76,6 +76,7 @@ export function DataTable(props: DataTableProps) {
     attributeNames,
     excludedAttributes: props.excludedAttributes,
     jsonPaths: jsonColumns.paths,
+    areItemsWhole: complete || isTerminalVisible,
     isEditable: editable && !isTerminalVisible,
   });
   const selectedRows = useMemo(() => new Set(selection.selectedRows), [selection.selectedRows]);
@@ -93,7 +94,7 @@ export function DataTable(props: DataTableProps) {
   });
   const filters = useValueFilters(tab);
   const inspection = useInspection({
-    isPartial: !isTerminalVisible && !rowSourceOf(tab).complete,
+    isPartial: !isTerminalVisible && !complete,
     isChanged: row => rows.changeOf(row) !== undefined,
     onFilter: filters.addFilterFromValue,
     onAddColumn: jsonColumns.add,

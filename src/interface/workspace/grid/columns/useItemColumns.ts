@@ -11,12 +11,14 @@ interface ItemColumnsOptions {
   attributeNames: readonly string[];
   excludedAttributes: readonly string[];
   jsonPaths: readonly ItemPath[];
+  /** Of others, an attribute without a column may just not have been loaded. */
+  areItemsWhole: boolean;
   isEditable: boolean;
 }
 
 /** The table's keys, its other attributes in the order of their first appearance, then the saved JSON columns. */
 export function useItemColumns(options: ItemColumnsOptions): ItemColumn[] {
-  const { schema, attributeNames, excludedAttributes, jsonPaths, isEditable } = options;
+  const { schema, attributeNames, excludedAttributes, jsonPaths, areItemsWhole, isEditable } = options;
   const { freezeKeyColumns } = getFetchingOptions();
   return useMemo(() => {
     const keyNames = keyAttributeNames(schema);
@@ -35,6 +37,7 @@ export function useItemColumns(options: ItemColumnsOptions): ItemColumn[] {
         isEditable,
       }),
     );
-    return [...attributes, ...jsonPaths.map(jsonColumn)];
-  }, [schema, attributeNames, excludedAttributes, jsonPaths, isEditable, freezeKeyColumns]);
+    const isLoaded = ({ path }: ItemColumn) => areItemsWhole || attributeNames.some(name => name === path?.[0]);
+    return [...attributes, ...jsonPaths.map(jsonColumn).filter(isLoaded)];
+  }, [schema, attributeNames, excludedAttributes, jsonPaths, areItemsWhole, isEditable, freezeKeyColumns]);
 }
