@@ -1,11 +1,11 @@
-import { type KeyboardEvent, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef } from 'react';
 import { notifyWarning } from './Notifications';
 
 /**
  * Tells of a text that is typed beside the fields of an editor: at a closed row, a button, or a list without such an
  * entry. What would end it does nothing else.
  */
-export function useStrayText(): (event: KeyboardEvent) => void {
+export function useStrayText(): (event: KeyboardEvent | globalThis.KeyboardEvent) => void {
   const typed = useRef('');
   const last = useRef<{ target?: EventTarget; at: number }>({ at: 0 });
   const notice = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -13,7 +13,7 @@ export function useStrayText(): (event: KeyboardEvent) => void {
     const { key, target, currentTarget, ctrlKey, metaKey, altKey, timeStamp: at } = event;
     clearTimeout(notice.current);
     // A menu that was opened here has letters of its own.
-    if (!(target instanceof Node && currentTarget.contains(target))) return;
+    if (!(target instanceof Node && currentTarget instanceof Node && currentTarget.contains(target))) return;
     // What comes later or elsewhere does not end that text.
     if (last.current.target !== target || at - last.current.at > PAUSE) typed.current = '';
     last.current = { target, at };
@@ -34,6 +34,20 @@ export function useStrayText(): (event: KeyboardEvent) => void {
     event.stopPropagation();
     if (key !== ' ') tell(`"${text}"`);
   };
+}
+
+/** The same for the whole window, when a press on an empty place has left the keyboard nowhere. */
+export function useLostText(): void {
+  const tellStrayText = useStrayText();
+  const listen = useEffectEvent((event: globalThis.KeyboardEvent) => {
+    if (event.target === document.body) tellStrayText(event);
+  });
+  useEffect(() => {
+    const { body } = document;
+    const listener = (event: globalThis.KeyboardEvent) => listen(event);
+    body.addEventListener('keydown', listener);
+    return () => body.removeEventListener('keydown', listener);
+  }, []);
 }
 
 const MODIFIERS = ['Shift', 'Control', 'Meta', 'Alt'];

@@ -42,6 +42,7 @@ export { ModalBody, ModalFooter, type ModalFooterProps } from './layout/modalPar
 export { CloseButton, type CloseButtonProps } from './modal/CloseButton';
 export { DiscardQuestion } from './modal/DiscardQuestion';
 export { focusFirst } from './modal/focusableElements';
+export { keepFocus } from './modal/keepFocus';
 export { ModalBase, type ModalBaseProps } from './modal/ModalBase';
 export { Dialog, Modal, ModalOverlay, type ModalOverlayProps } from './modal/modalFrame';
 export { type ModalFocus, type ModalFocusOptions, useModalFocus } from './modal/useModalFocus';

@@ -2,6 +2,7 @@ import { Activity, useCallback, useContext, useEffect, useState } from 'react';
 import { platform } from '../../platform';
 import { DialogHost } from '../../state/dialogs';
 import { getSelectedTab, TabsContext } from '../../state/tabs';
+import { useLostText } from '../../state/useStrayText';
 import { installEditorClipboardPaste, loadEditorLibrary, ToastContainer } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import type { UpdatesManager } from '../../workspace';
@@ -37,6 +38,7 @@ export function AppRoot() {
   useAppCommands();
   useMenuOffer();
   useFullStorageNotice();
+  useLostText();
   usePreload();
 
   return (

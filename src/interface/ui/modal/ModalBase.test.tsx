@@ -76,16 +76,21 @@ test.each([
   expect(focusedName()).toBe(focused);
 });
 
-test('a press beside the fields leaves the keyboard where it was', async () => {
+test('a press beside the fields or on a disabled button leaves the keyboard where it was', async () => {
   show(
     <>
       <p>The file is new.</p>
       <input aria-label="File" />
+      <button type="button" disabled>
+        Save
+      </button>
     </>,
   );
   await userEvent.click(screen.getByLabelText('File'));
   await userEvent.click(screen.getByText('The file is new.'));
-  await keyboard('a.json');
+  await keyboard('a.');
+  await userEvent.click(screen.getByText('Save'));
+  await keyboard('json');
   expect(screen.getByLabelText('File')).toHaveProperty('value', 'a.json');
 });
 

@@ -67,8 +67,12 @@ const ModalWindow = memo(
     ref,
   }: ModalBaseProps & { titleId: string; ref: Ref<HTMLDivElement> }) {
     return (
-      // biome-ignore lint/a11y/noStaticElementInteractions: nothing is done with it, the fields only keep the keyboard
-      <div ref={ref} style={windowProps} className="flex min-h-0 flex-1 flex-col outline-none" onMouseDown={keepFocus}>
+      <div
+        ref={ref}
+        style={windowProps}
+        className="flex min-h-0 flex-1 flex-col outline-none"
+        onPointerDown={keepFocus}
+      >
         <header className="flex shrink-0 items-center gap-4 border-line border-b py-2 pr-2 pl-4">
           <h2
             id={titleId}

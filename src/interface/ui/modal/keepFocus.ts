@@ -1,4 +1,7 @@
-/** For `onMouseDown`: a press beside the fields leaves the keyboard in the one where it was. Texts can still be marked. */
+/**
+ * For `onPointerDown`: a press beside the fields, or on a disabled button, leaves the keyboard in the one where it was. Texts
+ * can still be marked.
+ */
 export function keepFocus(): void {
   const focused = document.activeElement;
   function giveBack(): void {
@@ -9,5 +12,5 @@ export function keepFocus(): void {
       focused.focus({ preventScroll: true });
     }
   }
-  addEventListener('mouseup', giveBack, { once: true });
+  addEventListener('pointerup', giveBack, { once: true });
 }

@@ -3,7 +3,7 @@ import type { EditorData } from '../../../../shared/protocol/windows';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { type Item, ownMember } from '../../../../shared/values';
 import { platform } from '../../../platform';
-import { ToastContainer } from '../../../ui';
+import { keepFocus, ToastContainer } from '../../../ui';
 import { useIpcListener } from '../../../utils/useIpcListener';
 import { ItemEditor } from '../ItemEditor';
 import { rememberItemWindowText } from './itemWindowText';
@@ -31,6 +31,10 @@ export function ItemEditorWindow() {
   });
   useEffect(() => platform.channelClient.send('EDITOR_READY'), []);
   useEffect(rememberItemWindowText, []);
+  useEffect(() => {
+    addEventListener('pointerdown', keepFocus);
+    return () => removeEventListener('pointerdown', keepFocus);
+  }, []);
 
   function saveItem(params: Item, orgItem: Item | undefined): boolean {
     const names = keySchema.map(key => key.AttributeName);
