@@ -349,27 +349,20 @@ describe('a cell', () => {
     ]);
   });
 
-  test('that others have changed since it was saved gets its text again by its button only', async () => {
+  test('that was saved and is still open shows what has become of it', async () => {
     openNotes();
-    for (const isMeant of [false, true]) {
-      await user.click(cell('Call first'));
-      await user.keyboard('No call');
-      act(() => fake.emit('UI/SAVE_CHANGES'));
-      act(() => manager.discardAll(NOTES));
-      refetch([{ id: 2, text: 'Theirs' }]);
-      act(() => fake.emit('UI/SAVE_CHANGES'));
-      const notice = expect.stringContaining('holds another value by now');
-      expect(notifyWarning).toHaveBeenLastCalledWith(notice);
-      vi.mocked(withdrawNotice).mockClear();
-      if (isMeant) await user.click(screen.getByRole('button', { name: 'Save attribute value' }));
-      else await user.keyboard('{Tab}{Escape}');
-      const change = { params: { ExpressionAttributeValues: { ':v0': 'No call' } } };
-      expect(write()).toMatchObject(isMeant ? [change] : []);
-      expect(withdrawNotice, 'its button has gone').toHaveBeenCalledWith('warning', notice);
-      refetch(ITEMS);
-      // A click just after that might be meant for the row before.
-      await new Promise(resolve => setTimeout(resolve, 500));
-    }
+    await user.click(cell('Call first'));
+    await user.keyboard('No call');
+    act(() => fake.emit('UI/SAVE_CHANGES'));
+    expect(valueField()).toHaveProperty('value', 'No call');
+    act(() => manager.discardAll(NOTES));
+    expect(valueField()).toHaveProperty('value', 'Call first');
+    refetch([{ id: 2, text: 'Theirs' }]);
+    expect(valueField()).toHaveProperty('value', 'Theirs');
+    act(() => fake.emit('UI/SAVE_CHANGES'));
+    expect(write()).toEqual([]);
+    await user.type(valueField(), '!{Enter}');
+    expect(write()).toMatchObject([{ params: { ExpressionAttributeValues: { ':v0': 'Theirs!' } } }]);
   });
 
   test('that gets its text after all ends the offer to keep an earlier one', async () => {

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { attributeValuesEqual, type Item, ownMember } from '../../../shared/values';
-import { notifyWarning, withdrawNotice } from '../../state/Notifications';
+import { notifyWarning } from '../../state/Notifications';
 import { TabsContext } from '../../state/tabs';
 import { type CellPosition, findRow, type GridHandle, type GridPopup } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
@@ -17,14 +17,15 @@ const TOO_MUCH = 'Inline editing of sets, binary values, lists and maps is not s
 const TOO_MUCH_ELSEWHERE =
   'Other items have sets, binary values, lists or maps here. Use the item editor to give this one a value.';
 
-const REPLACED = 'This cell holds another value by now. "Save" beside your text puts yours there.';
-
 interface CellEditingOptions extends CellRows {
   columns: readonly ItemColumn[];
   grid: RefObject<GridHandle | null>;
   deleteSelected: () => void;
   onOpenChange: (isOpen: boolean) => void;
 }
+
+const isSameIn = (name: string, row: Item, other: Item) =>
+  attributeValuesEqual(ownMember(row, name), ownMember(other, name));
 
 /** The editor of one cell at a time. */
 export function useCellEditing(options: CellEditingOptions) {
@@ -43,6 +44,13 @@ export function useCellEditing(options: CellEditingOptions) {
     setLastIdentities(identities);
     const moved = edited && isGone ? followCell(edited, options) : undefined;
     if (moved && findRow({ rowIndex: 0, rowKey: moved.identity }, identities) !== undefined) setEdited(moved);
+  }
+  // A cell that was saved shows what has become of it since, as its row does.
+  const savedRow = edited?.isSaved && foundIndex !== undefined ? rows.at(foundIndex) : undefined;
+  const newRow = savedRow && rows.editedFor(savedRow);
+  if (edited && newRow && !isSameIn(edited.column.name, edited.row, newRow)) {
+    const draft = draftFor(edited.column, newRow, tab, rows.storedAt(foundIndex!));
+    setEdited(draft && { ...edited, row: newRow, draft, untouched: draft });
   }
   const rowIndex = foundIndex ?? Math.max(0, Math.min(firstIndex, rows.length - 1));
   const leaveGoneRow = useEffectEvent(() => {
@@ -109,10 +117,7 @@ export function useCellEditing(options: CellEditingOptions) {
     const shown = foundIndex === undefined ? undefined : rows.at(foundIndex);
     if (!shown) return false;
     try {
-      return attributeValuesEqual(
-        ownMember(imageOf(cell), cell.column.name),
-        ownMember(rows.editedFor(shown), cell.column.name),
-      );
+      return isSameIn(cell.column.name, imageOf(cell), rows.editedFor(shown));
     } catch {
       return false;
     }
@@ -124,26 +129,10 @@ export function useCellEditing(options: CellEditingOptions) {
     if (cell && isTouched(cell) && !isAsShown(cell)) offerCellText(cell, options);
   }
 
-  /** A cell whose text was saved before and has gone from its row since, with the row as it is now. */
-  function replacedCell(cell: EditedCell): EditedCell | undefined {
-    const shown = foundIndex === undefined ? undefined : rows.at(foundIndex);
-    return cell.isSaved && shown && !isAsShown(cell) ? { ...cell, row: rows.editedFor(shown) } : undefined;
-  }
-
   /** Gives the identity that the row has now; nothing when the editor stays open. */
   function save(cell: EditedCell): string | undefined {
     // A cell without a value must not get one because somebody looked at it.
-    return finish(isTouched(cell) ? queueCell(cell, foundIndex, options) : cell);
-  }
-
-  /** By the button. Who only goes on does not mean a text that others have replaced. */
-  function saveAgain(cell: EditedCell): void {
-    const replaced = replacedCell(cell);
-    if (replaced) finish(queueCell(replaced, foundIndex, options));
-    else save(cell);
-  }
-
-  function finish(saved: EditedCell | undefined): string | undefined {
+    const saved = isTouched(cell) ? queueCell(cell, foundIndex, options) : cell;
     if (!saved) return undefined;
     close(saved);
     // With another key, the item has come into a new row at the top.
@@ -185,7 +174,6 @@ export function useCellEditing(options: CellEditingOptions) {
       return;
     }
     if (!isTouched(edited)) {
-      if (replacedCell(edited)) notifyWarning(REPLACED);
       setEdited(returnTo(edited));
       return;
     }
@@ -204,10 +192,6 @@ export function useCellEditing(options: CellEditingOptions) {
     }
     setEdited(next);
   });
-
-  const editedId = edited?.id;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the notice names a button of this editor
-  useEffect(() => () => withdrawNotice('warning', REPLACED), [editedId]);
 
   function deleteRow(): void {
     if (edited) close(edited);
@@ -230,7 +214,7 @@ export function useCellEditing(options: CellEditingOptions) {
             onChange={draft => setEdited({ ...edited, draft, isSaved: false, isByArrow: false })}
             // The key opens a cell as well, and may be meant so.
             onEnter={() => (edited.isByArrow ? setEdited({ ...edited, isByArrow: false }) : save(edited))}
-            onSave={() => saveAgain(edited)}
+            onSave={() => save(edited)}
             onNext={direction => goOn(edited, direction)}
             onArrow={(direction, isTyping) => goToRow(edited, direction, isTyping)}
             isAmongCells={edited.isByArrow || edited.draft.text === ''}
