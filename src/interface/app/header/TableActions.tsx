@@ -1,6 +1,5 @@
 import Funnel from 'lucide-react/icons/funnel';
 import { getSelectedTab, TabsContext, type TabsState } from '../../state/tabs';
-import { useStrayText } from '../../state/useStrayText';
 import { IconButton } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { areItemsInView } from '../root/commands/itemsInView';
@@ -23,9 +22,8 @@ export function TableActions({ isFilteringUIVisible, setFilteringUIVisible }: Ta
   const hasItems = useStoreSelector(TabsContext, showsItems);
   // "Save Changes" is gone once it has done its work.
   useKeptKeyboard(String(changes.count > 0), focusRows);
-  const tellStrayText = useStrayText();
   return (
-    <div className="ml-auto flex shrink-0 items-center gap-1.5" onKeyDownCapture={tellStrayText}>
+    <div className="ml-auto flex shrink-0 items-center gap-1.5">
       {changes.count > 0 && <PendingChanges {...changes} />}
       {hasItems && (
         // Out of sight it keeps its place: whoever goes for it must not hit the button that discards all changes.

@@ -1,8 +1,8 @@
 import { Activity, useCallback, useContext, useEffect, useState } from 'react';
 import { platform } from '../../platform';
 import { DialogHost } from '../../state/dialogs';
+import { useStrayText } from '../../state/strayText';
 import { getSelectedTab, TabsContext } from '../../state/tabs';
-import { useLostText } from '../../state/useStrayText';
 import { installEditorClipboardPaste, loadEditorLibrary, ToastContainer } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import type { UpdatesManager } from '../../workspace';
@@ -38,7 +38,7 @@ export function AppRoot() {
   useAppCommands();
   useMenuOffer();
   useFullStorageNotice();
-  useLostText();
+  useStrayText();
   usePreload();
 
   return (

@@ -3,8 +3,8 @@ import { countOf, formatCount } from '../../../shared/text/countOf';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
 import type { DialogControl } from '../../state/dialogs';
+import { tellStrayText } from '../../state/strayText';
 import { keyAttributeNames, type TabRecord } from '../../state/tabs';
-import { useStrayText } from '../../state/useStrayText';
 import { Button, Callout, DiscardQuestion, firstClick, ModalBase, ModalBody, ModalFooter } from '../../ui';
 import { useTypedText } from '../editor/useTypedText';
 import { typesIn } from '../paths/earlierItems';
@@ -88,7 +88,6 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
 
   const typed = [...clauses.rows, ...conditions.rows].map(({ path, value }) => path + value).join('');
   const [applied, setApplied] = useState('');
-  const tellStrayText = useStrayText();
   const [isAsking, setAsking] = useState(false);
   const isUnapplied = typed !== '' && typed !== applied && !isRunning;
   useTypedText(isVisible && isUnapplied);

@@ -1,5 +1,4 @@
 import { useMemo, useRef } from 'react';
-import { useStrayText } from '../../state/useStrayText';
 import { focusFirst, SegmentedControl, Toggle } from '../../ui';
 import type { Draft } from './draft';
 import { isJsonObject } from './text/editorText';
@@ -16,7 +15,6 @@ export function EditorToolbar({ editor, isPartial }: EditorToolbarProps) {
   const { draft, isInvalid, value, chooseView, switchDynamoJson } = editor;
   const size = useMemo(() => sizeText(value), [value]);
   const toolbar = useRef<HTMLDivElement>(null);
-  const tellStrayText = useStrayText();
 
   /** Whoever wants the text goes on in it. */
   function choose(view: Draft['view']): void {
@@ -28,11 +26,7 @@ export function EditorToolbar({ editor, isPartial }: EditorToolbarProps) {
   }
 
   return (
-    <div
-      ref={toolbar}
-      className="flex shrink-0 items-center gap-4 border-line border-b px-3 py-2"
-      onKeyDownCapture={tellStrayText}
-    >
+    <div ref={toolbar} className="flex shrink-0 items-center gap-4 border-line border-b px-3 py-2">
       <SegmentedControl
         aria-label="Item editor view"
         size="xs"

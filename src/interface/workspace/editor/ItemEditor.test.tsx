@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen, within } from '@testing-library/react';
+import { act, fireEvent, render, renderHook, screen, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createFakePlatform, type FakePlatform } from '../../../../test/support/fakePlatform';
@@ -6,6 +6,7 @@ import type { AttributeDefinition, KeySchemaElement } from '../../../shared/prot
 import type { Item } from '../../../shared/values';
 import { setPlatform } from '../../platform';
 import { notifyError, notifyWarning, withdrawNotice } from '../../state/Notifications';
+import { useStrayText } from '../../state/strayText';
 import { TabsContext } from '../../state/tabs';
 import { createStore } from '../../utils/createStore';
 import { ItemEditor, type ItemEditorProps } from './ItemEditor';
@@ -213,6 +214,7 @@ test('a copied row that is pasted into the form of a new item becomes that item'
 });
 
 test('a text that is typed at a button is told once, and not again later or elsewhere', async () => {
+  renderHook(useStrayText);
   const { user } = openEditor({ data: { id: 'a' } });
   const radio = (name: string) => screen.getByRole('radio', { name });
   await user.click(radio('Form View'));

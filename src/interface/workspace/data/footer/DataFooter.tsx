@@ -8,7 +8,6 @@ import Upload from 'lucide-react/icons/upload';
 import { memo, useContext, useMemo } from 'react';
 import { countOf, formatCount } from '../../../../shared/text/countOf';
 import { type TabRecord, TabsContext } from '../../../state/tabs';
-import { useStrayText } from '../../../state/useStrayText';
 import { Badge, Button, classNames, DropdownMenu, type Icon, type MenuEntry, SegmentedControl } from '../../../ui';
 import { countChanges, isUndoable, useItemHistory } from '../../history/useItemHistory';
 import { FetchControls } from './FetchControls';
@@ -39,13 +38,8 @@ const TABLE_VIEWS = [
 /** The bar under the items, or under what there is to know of their table besides. */
 export function DataFooter(props: DataFooterProps) {
   const { showData } = props.tab;
-  // The Tab key leads here from the rows, maybe in the middle of a text.
-  const tellStrayText = useStrayText();
   return (
-    <footer
-      className="@container flex h-9 shrink-0 items-center gap-1.5 border-line border-t bg-panel px-2.5"
-      onKeyDownCapture={tellStrayText}
-    >
+    <footer className="@container flex h-9 shrink-0 items-center gap-1.5 border-line border-t bg-panel px-2.5">
       <ViewSwitch showData={showData} />
       {showData && <ItemActions {...props} />}
     </footer>

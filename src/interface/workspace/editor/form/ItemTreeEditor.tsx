@@ -1,6 +1,6 @@
 import { type FocusEvent, type KeyboardEvent, useCallback, useMemo, useRef, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
-import { useStrayText } from '../../../state/useStrayText';
+import { tellStrayText } from '../../../state/strayText';
 import { Button, EmptyState } from '../../../ui';
 import { indexOfNamed, indexOfRow, listItemRows, rowIdOf, withNewEntry } from './formRows';
 import { ItemFormContext, type RunItemFormAction } from './ItemFormContext';
@@ -43,7 +43,6 @@ export function ItemTreeEditor({ store }: { store: ItemFormStore }) {
     [store, moveTo, setActive],
   );
 
-  const tellStrayText = useStrayText();
   function onFocus({ target }: FocusEvent) {
     const index = rowIndexAt(target);
     if (index !== undefined) setActive(index);

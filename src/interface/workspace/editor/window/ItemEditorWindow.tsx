@@ -3,6 +3,7 @@ import type { EditorData } from '../../../../shared/protocol/windows';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { type Item, ownMember } from '../../../../shared/values';
 import { platform } from '../../../platform';
+import { useStrayText } from '../../../state/strayText';
 import { keepFocus, ToastContainer } from '../../../ui';
 import { useIpcListener } from '../../../utils/useIpcListener';
 import { ItemEditor } from '../ItemEditor';
@@ -31,6 +32,7 @@ export function ItemEditorWindow() {
   });
   useEffect(() => platform.channelClient.send('EDITOR_READY'), []);
   useEffect(rememberItemWindowText, []);
+  useStrayText();
   useEffect(() => {
     addEventListener('pointerdown', keepFocus);
     return () => removeEventListener('pointerdown', keepFocus);

@@ -1,8 +1,8 @@
 import ListPlus from 'lucide-react/icons/list-plus';
 import Plus from 'lucide-react/icons/plus';
 import { type KeyboardEvent, memo, type Ref, useCallback, useContext, useEffect, useRef, useState } from 'react';
+import { tellStrayText } from '../../../state/strayText';
 import { getSelectedTab, type TabRecord, TabsContext } from '../../../state/tabs';
-import { useStrayText } from '../../../state/useStrayText';
 import { Button, Callout, DropdownMenu, HelperText, type MenuEntry } from '../../../ui';
 import { randomId } from '../../../utils/randomId';
 import { typesIn } from '../../paths/earlierItems';
@@ -34,7 +34,6 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
   const combined = combinedFilters(freeRows);
   const [addedId, setAddedId] = useState<string>();
   const addButton = useRef<HTMLButtonElement>(null);
-  const tellStrayText = useStrayText();
   const firstValue = useRef<HTMLInputElement>(null);
   const isPatternNew = useRef(false);
 

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useState } from 'react';
-import { useStrayText } from '../../../state/useStrayText';
+import { tellStrayText } from '../../../state/strayText';
 import { Button, CloseButton, goOnToField, HelperText, keepChoice, NativeSelect, openTypes } from '../../../ui';
 import { CellValueInput } from './CellValueInput';
 import { type CellDraft, changeText, changeType, EDITABLE_TYPES, NO_VALUE } from './cellEdit';
@@ -34,7 +34,6 @@ export function CellEditor(props: CellEditorProps) {
   const [wasAbsent] = useState(draft.isAbsent || draft.emptied?.isAbsent);
   // Nobody knows whether the item has a value that was not loaded.
   const absence = { value: NO_VALUE, label: props.isPartial ? 'As is' : NO_VALUE } as const;
-  const tellStrayText = useStrayText();
   const arrows = useCellArrows({
     isNumber: draft.type === 'Number',
     isAmongCells,
