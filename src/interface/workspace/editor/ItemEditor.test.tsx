@@ -172,6 +172,18 @@ test('cancelling never takes an entry away, and what is not finished is not save
   expect(onSave).toHaveBeenCalledWith(item, item);
 });
 
+test('what is typed for another value does not go into one that is not finished', async () => {
+  const { user } = openEditor({ data: { id: 'a', price: 120, places: 19 } });
+  choose('Form View');
+  await user.dblClick(screen.getByText('120'));
+  const price = screen.getByRole('textbox', { name: 'Value' });
+  await user.clear(price);
+  await user.dblClick(screen.getByText('19'));
+  await user.keyboard('14{Enter}');
+  expect(price).toHaveProperty('value', '');
+  expect(notifyWarning).toHaveBeenCalledWith(expect.stringContaining('"14" went nowhere'), 'stray text');
+});
+
 test('what is typed after a new entry goes into it, also where its name puts it elsewhere', async () => {
   const { onSave, user } = openEditor({ data: { id: 'a', sizes: { 38: 3, 40: 5 } } });
   choose('Form View');

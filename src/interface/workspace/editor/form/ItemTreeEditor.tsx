@@ -25,8 +25,8 @@ export function ItemTreeEditor({ store }: { store: ItemFormStore }) {
       const before = store.getState();
       const isOpening = action.type === 'setEditMode' && action.editMode !== undefined;
       if (isOpening && before.editMode) {
-        // What is typed there is not finished, and would be lost.
-        scrollArea.current!.querySelector<HTMLElement>('input, textarea, select')?.focus();
+        // What is typed there is not finished, and would be lost. What follows is not meant for it.
+        scrollArea.current!.querySelector<HTMLElement>('[data-open-entry]')?.focus();
         return;
       }
       const index = rowIndexAt(document.activeElement);

@@ -75,6 +75,7 @@ export function OpenEntry(props: OpenEntryProps) {
     <div
       ref={frame}
       tabIndex={-1}
+      data-open-entry=""
       className="-my-0.5 flex min-w-0 flex-1 items-start gap-1"
       onMouseDown={arrows.moveCursor}
       onKeyDown={onKeyDown}
