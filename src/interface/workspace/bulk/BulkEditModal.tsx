@@ -109,12 +109,14 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
         className="h-[min(700px,88vh)] sm:w-[min(860px,95vw)]"
         content={() => (
           <ModalBody>
-            <p>
-              One UpdateItem per item is sent to <b className="text-normal">{others ?? target.description}</b>
-              {!isSelection && !others && ' (paged through on the server)'}. The previous image of every updated item is
-              kept in the History panel so the change can be undone.
-            </p>
-            {!isSelection && !others && (
+            {target.items && (
+              <p>
+                One UpdateItem per item is sent to <b className="text-normal">{others ?? target.description}</b>
+                {!isSelection && !others && ' (paged through on the server)'}. The previous image of every updated item
+                is kept in the History panel so the change can be undone.
+              </p>
+            )}
+            {target.items && !isSelection && !others && (
               <p className="wrap-anywhere">
                 {target.filter && (
                   <>
