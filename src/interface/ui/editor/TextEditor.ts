@@ -2,6 +2,7 @@ import type { editor, IKeyboardEvent } from 'monaco-editor/editor';
 import { isDarkTheme } from '../../utils/theme';
 import { DARK_THEME, darkTheme, LIGHT_THEME, lightTheme } from './editorTheme';
 import type { EditorLibrary } from './loadEditorLibrary';
+import { offsetAfterFormat } from './offsetAfterFormat';
 
 export interface TextEditorEvents {
   /** After every change that the user made. */
@@ -51,6 +52,7 @@ export class TextEditor {
     const model = this.#editor.getModel();
     if (text === this.#text || !model) return;
     const position = this.#editor.getPosition() ?? { lineNumber: 1, column: 1 };
+    const offset = offsetAfterFormat(model.getValue(), model.getOffsetAt(position), text);
     this.#isApplying = true;
     try {
       model.pushStackElement();
@@ -60,7 +62,7 @@ export class TextEditor {
       this.#isApplying = false;
     }
     this.#text = text;
-    this.#editor.setPosition(model.validatePosition(position));
+    this.#editor.setPosition(offset === undefined ? model.validatePosition(position) : model.getPositionAt(offset));
   }
 
   setLanguage(language: string): void {

@@ -3,6 +3,7 @@ import Copy from 'lucide-react/icons/copy';
 import Save from 'lucide-react/icons/save';
 import { copyText } from '../../state/copyText';
 import { Button, ModalFooter, renderIcon } from '../../ui';
+import { focusItemText } from './focusItemText';
 import type { ItemEditorState } from './useItemEditor';
 
 interface EditorFooterProps {
@@ -20,7 +21,14 @@ export function EditorFooter({ editor, saveText, isSaving, saveError }: EditorFo
   return (
     <ModalFooter start={messages && <EditorMessages text={messages} />}>
       {draft.view === 'json' && (
-        <Button variant="ghost" isDisabled={isInvalid} onClick={formatText}>
+        <Button
+          variant="ghost"
+          isDisabled={isInvalid}
+          onClick={({ currentTarget }) => {
+            formatText();
+            focusItemText(currentTarget);
+          }}
+        >
           Format JSON
         </Button>
       )}

@@ -1,6 +1,7 @@
 import { useMemo, useRef } from 'react';
-import { focusFirst, SegmentedControl, Toggle } from '../../ui';
+import { SegmentedControl, Toggle } from '../../ui';
 import type { Draft } from './draft';
+import { focusItemText } from './focusItemText';
 import { isJsonObject } from './text/editorText';
 import { formatBytes } from './text/formatBytes';
 import { itemSizeBytes } from './text/itemSize';
@@ -16,13 +17,9 @@ export function EditorToolbar({ editor, isPartial }: EditorToolbarProps) {
   const size = useMemo(() => sizeText(value), [value]);
   const toolbar = useRef<HTMLDivElement>(null);
 
-  /** Whoever wants the text goes on in it. */
   function choose(view: Draft['view']): void {
     chooseView(view);
-    setTimeout(() => {
-      const area = toolbar.current?.nextElementSibling;
-      if (area instanceof HTMLElement && area.matches('.code-editor')) focusFirst(area);
-    });
+    setTimeout(() => toolbar.current && focusItemText(toolbar.current));
   }
 
   return (
