@@ -184,6 +184,16 @@ test('what is typed for another value does not go into one that is not finished'
   expect(notifyWarning).toHaveBeenCalledWith(expect.stringContaining('"14" went nowhere'), 'stray text');
 });
 
+test('an entry that is not finished stays while others are looked at, however far they are', async () => {
+  const prices = Array.from({ length: 60 }, (_, index) => [`price ${index}`, index + 100]);
+  const { user } = openEditor({ data: { id: 'a', ...Object.fromEntries(prices) } });
+  choose('Form View');
+  act(() => row('id').focus());
+  await user.keyboard('{End}{Enter}99,90');
+  await user.click(row('id'));
+  expect(screen.getByRole('textbox', { name: 'Value' })).toHaveProperty('value', '99,90');
+});
+
 test('what is typed after a new entry goes into it, also where its name puts it elsewhere', async () => {
   const { onSave, user } = openEditor({ data: { id: 'a', sizes: { 38: 3, 40: 5 } } });
   choose('Form View');

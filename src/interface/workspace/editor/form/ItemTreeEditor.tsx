@@ -18,7 +18,10 @@ export function ItemTreeEditor({ store }: { store: ItemFormStore }) {
   const rows = editMode?.target === 'newKey' ? withNewEntry(entryRows, editMode) : entryRows;
   const openId = editMode && rowIdOf(editMode.path);
   const scrollArea = useRef<HTMLDivElement>(null);
-  const { activeIndex, setActive, moveTo, height, measureRow, rowsInView } = useFormRowsInView(scrollArea, rows);
+  const { activeIndex, setActive, moveTo, height, measureRow, rowsInView } = useFormRowsInView(scrollArea, {
+    rows,
+    openId,
+  });
 
   const run: RunItemFormAction = useCallback(
     action => {

@@ -6,8 +6,14 @@ import type { FormRow } from './formRows';
 /** In pixels. Long texts and open entries make a row higher. */
 const ROW_HEIGHT = 28;
 
+interface FormRows {
+  rows: readonly FormRow[];
+  /** Of the row that is being edited. */
+  openId: string | undefined;
+}
+
 /** The rows to draw now. One of them is active: the one that has the focus, or had it last. */
-export function useFormRowsInView(scrollArea: RefObject<HTMLElement | null>, rows: readonly FormRow[]) {
+export function useFormRowsInView(scrollArea: RefObject<HTMLElement | null>, { rows, openId }: FormRows) {
   const [lastActive, setActive] = useState(0);
   const activeIndex = Math.min(lastActive, rows.length - 1);
   const virtualizer = useVirtualizer({
@@ -18,9 +24,12 @@ export function useFormRowsInView(scrollArea: RefObject<HTMLElement | null>, row
     overscan: 12,
     // The first rows are there at once: one of them gets the focus when a dialog opens.
     initialRect: { width: 0, height: ROW_HEIGHT },
-    // The active row stays when it is scrolled away, and with it what is typed there.
-    rangeExtractor: (range: Range) =>
-      [...new Set([...defaultRangeExtractor(range), activeIndex])].toSorted((a, b) => a - b),
+    // These stay when they are scrolled away, and with them the focus and what is typed there.
+    rangeExtractor: (range: Range) => {
+      const openIndex = rows.findIndex(({ id }) => id === openId);
+      const indexes = new Set([...defaultRangeExtractor(range), activeIndex, openIndex]);
+      return [...indexes].filter(index => index >= 0).toSorted((a, b) => a - b);
+    },
   });
 
   /** Moves the focus to a row, or to the nearest that there is. */
