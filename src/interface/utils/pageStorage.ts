@@ -68,8 +68,8 @@ export const pageStorage = {
   droppedHistory: storedFamily('sorvanta.droppedHistory:*', countsByName),
   /** Up to which number the histories know what was written. */
   knownWrites: storedValue('sorvanta.knownWrites', count),
-  /** How many changes wait to be saved, by names that `followLostChanges` makes. */
-  unsavedChanges: storedValue('sorvanta.unsavedChanges', countsByName),
+  /** What `followLostChanges` knows of changes that wait to be saved. */
+  unsavedChanges: storedValue('sorvanta.unsavedChanges', records),
   /** Whether text was typed in an item's own window, in words that `rememberItemWindowText` writes. */
   itemWindowText: storedValue('sorvanta.itemWindowText', plainText),
   jsonColumns: storedFamily('sorvanta.jsonColumns:*', lists),

@@ -2,7 +2,7 @@ export type { ItemAction, ItemPlace, StoredRecord, TabsAction } from './actions'
 export { keyAttributeNames } from './attributeNames';
 export { createRegionLoadQueue, type RegionLoadQueue, type RegionLoadQueueOptions } from './createRegionLoadQueue';
 export type { ItemList } from './ItemList';
-export { findLoadedItem, ItemsByKey } from './itemKeys';
+export { findLoadedItem, findLoadedItems, ItemsByKey } from './itemKeys';
 export {
   isProfileOpen,
   type ProfileStatus,

@@ -38,10 +38,7 @@ function withStored(data: LoadedData, keyNames: readonly string[], records: read
     else removedItems.push(item);
     if (record) unlisted.delete(record);
   }
-  const removed = new ItemsByKey(
-    keyNames,
-    removedItems.map(item => [item, true]),
-  );
+  const removed = ItemsByKey.of(keyNames, removedItems);
   const added = Array.from(unlisted)
     .filter(({ before, isRestored }) => !before || isRestored)
     .flatMap(({ item, formerKey }) => (item && (!formerKey || removed.get(formerKey)) ? [item] : []))

@@ -12,6 +12,19 @@ export function findLoadedItem({ schema, data }: Pick<TabRecord, 'schema' | 'dat
   return undefined;
 }
 
+/** The same for any number of keys, going through the items of the tab only once. */
+export function findLoadedItems(
+  { schema, data }: Pick<TabRecord, 'schema' | 'data'>,
+  keys: Iterable<Item>,
+): ItemsByKey<Item> {
+  const keyNames = keyAttributeNames(schema);
+  const meant = ItemsByKey.of(keyNames, keys);
+  return ItemsByKey.of(
+    keyNames,
+    Array.from(data?.Items ?? []).filter(item => meant.get(item)),
+  );
+}
+
 /** Finds what belongs to an item by its key, among any number. An item that lacks a key attribute has nothing. */
 export class ItemsByKey<T> {
   readonly #partitionKey: string;
@@ -23,6 +36,14 @@ export class ItemsByKey<T> {
     this.#partitionKey = partitionKey;
     this.#sortKey = sortKey;
     for (const [item, value] of entries) this.#add(item, value);
+  }
+
+  /** Finds the items themselves. */
+  static of(keyNames: readonly string[], items: Iterable<Item>): ItemsByKey<Item> {
+    return new ItemsByKey(
+      keyNames,
+      Array.from(items, item => [item, item]),
+    );
   }
 
   get(item: Item): T | undefined {

@@ -77,13 +77,10 @@ function rowsWithPage(tab: TabRecord, page: FetchDataResult): Rows {
 /** An item that came with a write stays where it is when the page brings it too. */
 function withPage({ Items = [], addedItems = [] }: LoadedData, page: Item[], keyNames: readonly string[]): ItemList {
   if (addedItems.length === 0) return appendItems(Items, page);
-  const added = new ItemsByKey(
+  const added = ItemsByKey.of(keyNames, addedItems);
+  const repeated = ItemsByKey.of(
     keyNames,
-    addedItems.map(item => [item, true]),
-  );
-  const repeated = new ItemsByKey(
-    keyNames,
-    page.filter(item => added.get(item)).map(item => [item, item]),
+    page.filter(item => added.get(item)),
   );
   const others = page.filter(item => !repeated.get(item));
   const isRepeating = others.length < page.length;

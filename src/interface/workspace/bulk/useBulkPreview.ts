@@ -62,10 +62,7 @@ export function useBulkPreview({ tab, scope, items, loadedRows, expression, rest
 
 /** The first of them. */
 function rowsWithKeys(rows: ItemList, keys: readonly Item[], keyNames: readonly string[]): Item[] {
-  const wanted = new ItemsByKey(
-    keyNames,
-    keys.map(key => [key, true]),
-  );
+  const wanted = ItemsByKey.of(keyNames, keys);
   const found: Item[] = [];
   for (const row of rows) {
     if (wanted.get(row)) found.push(row);

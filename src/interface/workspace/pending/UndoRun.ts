@@ -1,7 +1,12 @@
-import type { ItemOperation, ItemOperationResult, UndoRunNote } from '../../../shared/protocol/tables';
+import type { ItemOperation, ItemOperationResult } from '../../../shared/protocol/tables';
+import { countOf } from '../../../shared/text/countOf';
 import { keyFingerprint, keyOfItem } from '../../../shared/values';
+import { dismissToast, showToast } from '../../ui';
 import { randomId } from '../../utils/randomId';
+import { otherHalfOf } from '../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../types';
+import type { PendingEdits } from './createPendingEdits';
+import type { PendingContext } from './PendingServices';
 import { keysOfWrite } from './queuedWrites';
 import { isFailureOfItem } from './results/failureTexts';
 
@@ -12,10 +17,9 @@ const SHOW_EVERY_MS = 250;
 const CONCURRENCY = 8;
 
 interface Undo {
+  write: ItemOperation;
   /** Of the items that it changes. */
   identities: readonly string[];
-  /** Absent when the undo was refused. */
-  write: ItemOperation | undefined;
 }
 
 /** How a run has ended. */
@@ -27,20 +31,12 @@ export interface UndoOutcome {
   refusedIds: readonly string[];
 }
 
-export interface UndoRunOptions {
-  /** Finds the change that was made, and is taken back, in one write with this one. */
-  otherHalfOf(entry: ItemHistoryEntry): ItemHistoryEntry | undefined;
-  /** Queues the inverse writes as if they were on their way; there is none where an undo is refused. */
-  queue(entries: readonly ItemHistoryEntry[], isForced: boolean): (ItemOperation | undefined)[];
-  /** Comes before the first write, whenever the run has grown, and after the last answer. */
-  note(run: Omit<UndoRunNote, 'tablePath'>): void;
-  send(write: ItemOperation): void;
-  /** Takes writes out of the queue that are not sent. */
-  drop(writes: readonly ItemOperation[]): void;
+interface UndoRunOptions {
+  context: Pick<PendingContext, 'channel' | 'queue' | 'history'>;
+  edits: Pick<PendingEdits, 'queueUndos'>;
+  tablePath: string;
   /** Takes new answers. */
   show(results: readonly ItemOperationResult[]): void;
-  /** Called when a run of so many changes turns out to take its time. */
-  onWait(total: number): void;
   /** Called once. Nothing can be added any more. */
   onEnd(outcome: UndoOutcome): void;
 }
@@ -53,13 +49,13 @@ export class UndoRun {
   readonly #failures: ItemOperationResult[] = [];
   readonly #refusedIds: string[] = [];
   #undone = 0;
-  #writeCount = 0;
-  #waiting: Undo[] = [];
+  readonly #waiting: Undo[] = [];
   /** By the ids of their writes. */
   readonly #running = new Map<string, Undo>();
   #answers: ItemOperationResult[] = [];
   #timer: ReturnType<typeof setTimeout> | undefined;
-  #isLong = false;
+  /** The id of the toast that tells of it, once it turns out to take its time. */
+  #toastId: string | undefined;
   /** What is undone together can be brought back together. */
   readonly #batchId = randomId(2);
 
@@ -67,22 +63,23 @@ export class UndoRun {
 
   /** With `isForced`, these changes are taken back whatever their items look like now. */
   add(entries: readonly ItemHistoryEntry[], isForced = false): void {
+    const { context, edits } = this.options;
     const added: ItemHistoryEntry[] = [];
     for (const entry of entries) {
       if (this.#isPartOfRun(entry)) continue;
-      const other = this.options.otherHalfOf(entry);
-      const halves = other ? [entry, other] : [entry];
-      for (const { id } of halves) this.#entryIds.add(id);
+      const other = otherHalfOf(entry, context.history.getState());
+      for (const { id } of other ? [entry, other] : [entry]) this.#entryIds.add(id);
       added.push(entry);
     }
     if (added.length === 0) return;
     this.#changeCount += added.length;
-    const writes = this.options.queue(added, isForced);
-    this.#waiting.push(...writes.map((write, index) => ({ identities: identitiesOf(write, added[index]!), write })));
-    this.#writeCount += writes.filter(Boolean).length;
-    this.#refusedIds.push(...added.flatMap(({ id }, index) => (writes[index] ? [] : id)));
-    this.options.note({ id: this.#batchId, total: this.#writeCount });
-    if (this.#isLong) this.options.onWait(this.#changeCount);
+    for (const [index, write] of edits.queueUndos(added, isForced).entries()) {
+      const { id, key } = added[index]!;
+      if (write) this.#waiting.push({ write, identities: identitiesOf(write, Object.keys(key)) });
+      else this.#refusedIds.push(id);
+    }
+    this.#note();
+    if (this.#toastId) this.#tellWait();
     this.#next();
   }
 
@@ -104,22 +101,22 @@ export class UndoRun {
   }
 
   #dropWaiting(): void {
-    const writes = this.#waiting.splice(0).flatMap(({ write }) => write ?? []);
-    if (writes.length > 0) this.options.drop(writes);
+    const ids = this.#waiting.splice(0).map(({ write }) => write.id);
+    this.options.context.queue.dispatch({ type: 'DISCARD_MANY', ids });
   }
 
   #next(): void {
     while (this.#running.size < CONCURRENCY && this.#canBegin(this.#waiting[0])) {
       const undo = this.#waiting.shift()!;
-      if (!undo.write) continue;
       this.#running.set(undo.write.id, undo);
       this.#timer ??= setTimeout(() => this.#showProgress(), SHOW_EVERY_MS);
-      this.options.send({ ...undo.write, batchId: this.#batchId });
+      this.options.context.channel.send('ITEM_OPERATION_REQUEST', { ...undo.write, batchId: this.#batchId });
     }
     if (this.#running.size > 0) return;
     clearTimeout(this.#timer);
     this.showAnswers();
-    this.options.note({ id: this.#batchId, total: this.#writeCount, isOver: true });
+    this.#note(true);
+    if (this.#toastId) dismissToast(this.#toastId);
     this.options.onEnd({
       total: this.#changeCount,
       undone: this.#undone,
@@ -137,8 +134,22 @@ export class UndoRun {
   #showProgress(): void {
     this.#timer = undefined;
     this.showAnswers();
-    if (!this.#isLong) this.options.onWait(this.#changeCount);
-    this.#isLong = true;
+    if (!this.#toastId) this.#tellWait();
+  }
+
+  #tellWait(): void {
+    const text = `Undoing ${countOf(this.#changeCount, 'change')}. Items that wait for it cannot be edited yet.`;
+    this.#toastId = showToast(text, {
+      ...(this.#toastId && { id: this.#toastId }),
+      duration: Number.POSITIVE_INFINITY,
+    });
+  }
+
+  /** Tells the journal before the first write, whenever the run has grown, and after the last answer. */
+  #note(isOver?: true): void {
+    const { context, tablePath } = this.options;
+    const total = this.#changeCount - this.#refusedIds.length;
+    context.channel.send('UNDO_RUN', { id: this.#batchId, tablePath, total, isOver });
   }
 
   /** Shows at once what has been answered so far: later writes may have changed the same items. */
@@ -150,7 +161,6 @@ export class UndoRun {
 }
 
 /** Of the items as the write finds them, which may have got other keys since the change. */
-function identitiesOf(write: ItemOperation | undefined, { key }: ItemHistoryEntry): string[] {
-  const keyNames = Object.keys(key);
-  return write ? keysOfWrite(write).map(item => keyFingerprint(keyOfItem(item, keyNames))) : [];
+function identitiesOf(write: ItemOperation, keyNames: readonly string[]): string[] {
+  return keysOfWrite(write).map(item => keyFingerprint(keyOfItem(item, keyNames)));
 }

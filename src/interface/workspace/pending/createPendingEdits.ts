@@ -1,22 +1,21 @@
-import type { ItemOperation, KeySchemaElement } from '../../../shared/protocol/tables';
+import type { ItemOperation } from '../../../shared/protocol/tables';
 import type { OpenedItem } from '../../../shared/protocol/windows';
 import { parseTablePath, tableNameAmong } from '../../../shared/text/tablePath';
-import { type Item, keyOfItem } from '../../../shared/values';
+import type { Item } from '../../../shared/values';
 import { notifyError, notifyInfo, notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
-import { createTab, findDataTab, getSelectedTab, type ItemPlace, type TabRecord } from '../../state/tabs';
+import { getSelectedTab, ItemsByKey } from '../../state/tabs';
 import { checkToasts } from '../../ui';
 import { randomId } from '../../utils/randomId';
-import { historyEntryId, otherHalfOf } from '../history/otherHalfOf';
-import { rowSourceOf } from '../rowSource';
+import { historyEntryId } from '../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../types';
-import { diffAttributes } from '../updates/diffAttributes';
+import { type EditPlace, keyNamesOf } from './keyNamesOf';
 import type { PendingContext } from './PendingServices';
+import { pendingStateOf } from './pendingStateOf';
 import { followItem, type LaterEdit } from './planning/followItem';
 import { KnownItems } from './planning/KnownItems';
 import { planDeletes } from './planning/planDeletes';
-import { type DiscardPlan, planDiscard } from './planning/planDiscard';
+import { planDiscard } from './planning/planDiscard';
 import { type ItemEdit, planEdit } from './planning/planEdit';
-import { planRebases, type Rebase, type RebasePlan } from './planning/planRebase';
 import { planUndos, type UndoPlan } from './planning/planUndo';
 import {
   type Notice,
@@ -27,15 +26,10 @@ import {
   type WritePlan,
 } from './planning/WritePlan';
 import { changedKeys } from './queuedWrites';
+import { moveOntoStored } from './results/moveWaitingChanges';
 import { waitingIn } from './results/notifySave';
 import { tellRefusal } from './results/notifyUndone';
 import { deletedSoFar } from './rows/deletedSoFar';
-
-interface EditPlace extends ItemPlace {
-  tablePath: string;
-  /** For an item that was edited elsewhere: its table may be shown nowhere, or with rows that cannot be edited. */
-  keySchema?: readonly KeySchemaElement[] | undefined;
-}
 
 /** With an empty id, the notices say why the edit was refused. */
 type EditOutcome = Pick<WritePlan, 'id' | 'notices'>;
@@ -43,32 +37,12 @@ type EditOutcome = Pick<WritePlan, 'id' | 'notices'>;
 export type PendingEdits = ReturnType<typeof createPendingEdits>;
 
 /** Carries out what the plans decide. Every function gives the ids of writes; an empty id stands for a refusal. */
-export function createPendingEdits({
-  tabs,
-  queue,
-  history,
-  origins,
-  unanswered,
-  keySchemas,
-  keyMoves,
-  deletedTables,
-}: PendingContext) {
-  function stateOf(place: EditPlace): PendingState {
-    const { tablePath } = place;
-    const enqueued = queue.getState().enqueued.filter(write => write.tablePath === tablePath);
-    const shown = findDataTab(tabs.getState(), place);
-    const known = [shown?.schema?.KeySchema, place.keySchema, keySchemas.get(tablePath)];
-    const keySchema = known.find(keys => keys?.length);
-    if (keySchema) keySchemas.set(tablePath, keySchema);
-    // Whoever edits an item elsewhere does not mean the rows of the tab.
-    const isTabMeant = shown?.schema && (!place.keySchema || rowSourceOf(shown).editable);
-    const tab = isTabMeant || !keySchema ? shown : tabWithKeys(tablePath, keySchema, shown?.place);
-    return { tablePath, tab, enqueued, origins, unanswered };
-  }
+export function createPendingEdits(context: PendingContext) {
+  const { tabs, queue, history, origins, keyMoves, deletedTables } = context;
 
   /** For what the user does with rows: items that a running save has deleted still have theirs. */
   function stateOfRows(place: EditPlace): PendingState {
-    const state = stateOf(place);
+    const state = pendingStateOf(context, place);
     return { ...state, enqueued: [...deletedSoFar(queue.getState(), place.tablePath), ...state.enqueued] };
   }
 
@@ -122,11 +96,10 @@ export function createPendingEdits({
   }
 
   /** With the key that the item of the edit has now. */
-  function follow({ tablePath, keySchema = keySchemas.get(tablePath) ?? [] }: EditPlace, change: LaterEdit) {
-    const keyNames = keySchema.map(({ AttributeName }) => AttributeName);
+  function follow(place: EditPlace, change: LaterEdit) {
     return followItem(change, {
-      tablePath,
-      keyNames,
+      tablePath: place.tablePath,
+      keyNames: keyNamesOf(context, place),
       keyMoves,
       operations: queue.getState(),
       history: history.getState(),
@@ -145,19 +118,16 @@ export function createPendingEdits({
 
   /** All entries are of one table. */
   function plansOfUndos(entries: readonly ItemHistoryEntry[], force: boolean): UndoPlan[] {
-    const undos = entries.map(entry => {
-      const otherHalf = otherHalfOf(entry, history.getState());
-      return { id: randomId(3), entry, otherHalf, force };
-    });
-    const state = stateOf(entries[0]!);
+    const state = pendingStateOf(context, entries[0]!);
     const entriesOfTable = history.getState().entries[state.tablePath] ?? [];
     const items = new KnownItems(entriesOfTable);
     const known = new Map(entriesOfTable.map(entry => [entry.id, entry]));
     // Others may be on their way.
     for (const { undoOf } of state.enqueued) {
       const running = undoOf && known.get(undoOf);
-      if (running) items.undo(running, otherHalfOf(running, history.getState()));
+      if (running) items.undo(running);
     }
+    const undos = entries.map(entry => ({ id: randomId(3), entry, force }));
     return planUndos(state, undos, items);
   }
 
@@ -201,10 +171,10 @@ export function createPendingEdits({
     },
 
     retype(tablePath: string, row: Item, attribute: string): void {
-      const { enqueued } = stateOf({ tablePath });
-      const isTold = ({ id, isLoading }: ItemOperation) => !isLoading && origins.get(id)?.told !== undefined;
-      const isOfRow = (key: Item) => diffAttributes(key, keyOfItem(row, Object.keys(key))).length === 0;
-      if (!enqueued.some(write => isTold(write) && changedKeys(write).some(isOfRow))) return;
+      const { enqueued } = pendingStateOf(context, { tablePath });
+      const told = enqueued.filter(({ id, isLoading }) => !isLoading && origins.get(id)?.told);
+      const keyNames = keyNamesOf(context, { tablePath });
+      if (!ItemsByKey.of(keyNames, told.flatMap(changedKeys)).get(row)) return;
       edit({ tablePath }, { item: row, unedited: row, retyped: attribute, source: 'grid' });
     },
 
@@ -217,27 +187,13 @@ export function createPendingEdits({
       return plan.ids;
     },
 
-    /** Gives the item when an earlier change of it waits again. With `isOneOfMany`, only a refusal is told. */
-    discardRow(tablePath: string, row: Item, isOneOfMany = false): DiscardPlan['returned'] {
+    /** With `isOneOfMany`, only a refusal is told. */
+    discardRow(tablePath: string, row: Item, isOneOfMany = false): void {
       const plan = planDiscard(stateOfRows({ tablePath }), row);
       const notices = plan.notices.filter(({ kind }) => kind !== 'info' || !isOneOfMany);
       carryOut({ tablePath }, { ...plan, notices });
-      return plan.returned;
-    },
-
-    /** Moves changes of one table onto their items as these are now. Tells for each what has become of it. */
-    rebase(tablePath: string, rebases: readonly Rebase[]): RebasePlan[] {
-      const plans = planRebases(stateOf({ tablePath }), rebases);
-      const done: string[] = [];
-      for (const [index, { write, origin, conflicts }] of plans.entries()) {
-        const { id } = rebases[index]!.write;
-        if (write && origin) origins.set(id, origin);
-        else if (write) origins.delete(id);
-        else if (conflicts.length === 0) done.push(id);
-      }
-      queue.dispatch({ type: 'ADD_MANY', writes: plans.flatMap(({ write }) => write ?? []) });
-      queue.dispatch({ type: 'DISCARD_MANY', ids: done });
-      return plans;
+      // The item may have changed since its earlier change was made.
+      if (plan.returned) moveOntoStored(context, { tablePath, items: [plan.returned] });
     },
 
     /**
@@ -266,11 +222,4 @@ export function createPendingEdits({
       return plans.map(({ id }) => writes.get(id));
     },
   };
-}
-
-/** Stands for the tab of a table of which only the keys are known. */
-function tabWithKeys(tablePath: string, keySchema: readonly KeySchemaElement[], place?: string): TabRecord {
-  const { tableName } = parseTablePath(tablePath);
-  const schema = { TableName: tableName, KeySchema: [...keySchema], AttributeDefinitions: [] };
-  return { ...createTab({ tablePath }), schema, place };
 }

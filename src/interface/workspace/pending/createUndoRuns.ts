@@ -1,9 +1,6 @@
-import type { ItemOperation, ItemOperationResult } from '../../../shared/protocol/tables';
-import { countOf } from '../../../shared/text/countOf';
+import type { ItemOperationResult } from '../../../shared/protocol/tables';
 import { notifyInfo, notifyWarning } from '../../state/Notifications';
 import { refetchTables } from '../../state/tabs';
-import { dismissToast, showToast } from '../../ui';
-import { otherHalfOf } from '../history/otherHalfOf';
 import { isUndoable, withoutUndone } from '../history/useItemHistory';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingEdits } from './createPendingEdits';
@@ -20,19 +17,15 @@ export type UndoRuns = ReturnType<typeof createUndoRuns>;
 
 /** Takes changes back together, and the answers to every undo. */
 export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
-  const { channel, queue, history } = context;
+  const { channel, history } = context;
   /** Those that last, by the path of their table. */
   const runs = new Map<string, UndoRun>();
-
-  function send(write: ItemOperation): void {
-    channel.send('ITEM_OPERATION_REQUEST', write);
-  }
 
   function show(results: readonly ItemOperationResult[]): Loss[] {
     const losses = receiveUndone(context, results);
     const undone = results.filter(({ error }) => !error);
     discardOrphans(context, undone);
-    moveWaitingChanges(context, edits, results);
+    moveWaitingChanges(context, results);
     return losses;
   }
 
@@ -68,24 +61,16 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
   function createRun(tablePath: string): UndoRun {
     const losses: Loss[] = [];
     const answers: ItemOperationResult[] = [];
-    let wait = '';
     return new UndoRun({
-      queue: edits.queueUndos,
-      otherHalfOf: entry => otherHalfOf(entry, history.getState()),
-      note: run => channel.send('UNDO_RUN', { ...run, tablePath }),
-      send,
-      drop: writes => queue.dispatch({ type: 'DISCARD_MANY', ids: writes.map(({ id }) => id) }),
+      context,
+      edits,
+      tablePath,
       show: results => {
         answers.push(...results);
         losses.push(...show(results));
       },
-      onWait: total => {
-        const text = `Undoing ${countOf(total, 'change')}. Items that wait for it cannot be edited yet.`;
-        wait = showToast(text, { ...(wait && { id: wait }), duration: Number.POSITIVE_INFINITY });
-      },
       onEnd: outcome => {
         runs.delete(tablePath);
-        if (wait) dismissToast(wait);
         finish(tablePath, outcome, answers);
         notifyLosses(context, losses, undoLosses);
       },
@@ -98,7 +83,7 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
     /** Gives the id of the write; an empty one when the undo is refused. */
     undo(entry: ItemHistoryEntry, force = false): string {
       const [write] = edits.queueUndos([entry], force);
-      if (write) send(write);
+      if (write) channel.send('ITEM_OPERATION_REQUEST', write);
       return write?.id ?? '';
     },
     /** Must come before the answers to other writes, which may be of the same items. */

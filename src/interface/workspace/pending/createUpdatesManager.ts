@@ -13,7 +13,6 @@ import { BEING_SAVED } from './planning/EditedTable';
 import { keysOfWrite } from './queuedWrites';
 import { GoneRows } from './results/GoneRows';
 import { LeftOutItems } from './results/LeftOutItems';
-import { keyNamesOf, moveOntoStored } from './results/moveWaitingChanges';
 import { RunningSaves } from './results/RunningSaves';
 
 export interface ListeningUpdatesManager extends UpdatesManager {
@@ -21,7 +20,10 @@ export interface ListeningUpdatesManager extends UpdatesManager {
   listen(): () => void;
 }
 
-/** Turns changes into writes, puts what was saved into the tabs and remembers it. */
+/**
+ * Turns changes into writes, puts what was saved into the tabs and remembers it. `planning` decides what becomes of an
+ * edit, a deletion or an undo, `results` takes the answers, and `rows` lays what waits over the loaded items.
+ */
 export function createUpdatesManager(services: PendingServices): ListeningUpdatesManager {
   const { tabs, queue } = services;
   const origins: PendingContext['origins'] = new Map();
@@ -65,10 +67,7 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
     follow: edits.follow,
     retype: edits.retype,
     deleteRows: edits.deleteRows,
-    discardRow(tablePath, row, isOneOfMany) {
-      const item = edits.discardRow(tablePath, row, isOneOfMany);
-      if (item) moveOntoStored(context, edits, { tablePath, keyNames: keyNamesOf(context, tablePath), items: [item] });
-    },
+    discardRow: edits.discardRow,
     undo: undoRuns.undo,
     undoAll: undoRuns.start,
 

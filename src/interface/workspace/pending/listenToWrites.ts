@@ -17,7 +17,7 @@ import { followLostChanges } from './results/lostChanges';
 import { noticeDoubtfulDiscards } from './results/noticeDoubtfulDiscards';
 import { ReadWaitingItems } from './results/ReadWaitingItems';
 import { receiveRecentWrites, showOthersWrites } from './results/receiveRecentWrites';
-import { areOwn, receiveResult, receiveResults } from './results/receiveResults';
+import { areAwaited, receiveResult, receiveResults } from './results/receiveResults';
 import { isRecorded, recordAgentWrite } from './results/recordWrites';
 
 interface Writers {
@@ -31,28 +31,27 @@ export function listenToWrites(context: PendingContext, { edits, undoRuns }: Wri
   const pageId = randomId(2);
   const { knownUpTo } = history.getState();
   const latePages = new LatePages(context);
-  const readItems = new ReadWaitingItems(context, edits, latePages);
-  const lostUndos = new LostUndos(context, edits);
-  const followers = { edits, undoAll: undoRuns.undoLosses };
+  const readItems = new ReadWaitingItems(context, latePages);
+  const lostUndos = new LostUndos(context);
   const stops = [
     // First: it has to know an answer by the time that the queue does.
     followLostChanges(context),
     listenIpc(channel, 'ITEM_OPERATION_RESULT', (_event, answer) => {
       const result = completeAnswer(context, answer);
       latePages.remember([result]);
-      if (!areOwn(context, [result])) return showOthersWrites(context, [result]);
+      if (!areAwaited(context, [result])) return showOthersWrites(context, [result]);
       if (result.undoOf) {
         lostUndos.follow(result);
         return undoRuns.receive(result);
       }
       undoRuns.showAnswers();
-      receiveResult(context, result, followers);
+      receiveResult(context, result, undoRuns.undoLosses);
     }),
     listenIpc(channel, 'ITEM_OPERATION_RESULTS', (_event, answers) => {
       undoRuns.showAnswers();
       const results = answers.map(answer => completeAnswer(context, answer));
       latePages.remember(results);
-      if (areOwn(context, results)) receiveResults(context, results, followers);
+      if (areAwaited(context, results)) receiveResults(context, results, undoRuns.undoLosses);
       else showOthersWrites(context, results);
     }),
     listenIpc(channel, 'RECENT_WRITES_RESULT', (_event, save) => receiveRecentWrites(context, save)),

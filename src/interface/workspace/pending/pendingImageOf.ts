@@ -1,6 +1,7 @@
 import type { ItemOperation, UpdateRequest } from '../../../shared/protocol/tables';
 import { applyUpdateExpression, UnsupportedUpdateError } from '../../../shared/updates';
 import type { Item } from '../../../shared/values';
+import { addedItemOf } from './queuedWrites';
 
 /** What the item will be once the write is saved. The same object for the same write and the same stored item. */
 export function pendingImageOf(write: ItemOperation, stored?: Item): Item {
@@ -12,7 +13,7 @@ export function pendingImageOf(write: ItemOperation, stored?: Item): Item {
     case 'DELETE':
       return stored ?? {};
     default:
-      return write.params.TransactItems.find(({ Put }) => Put)?.Put?.Item ?? stored ?? {};
+      return addedItemOf(write) ?? stored ?? {};
   }
 }
 

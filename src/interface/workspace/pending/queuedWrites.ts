@@ -1,6 +1,7 @@
 import type { ItemOperation } from '../../../shared/protocol/tables';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { Item } from '../../../shared/values';
+import { historyEntryId, writeIdOf } from '../history/otherHalfOf';
 
 /** The key of every item of its table that the write changes; some are whole items. */
 export function keysOfWrite(write: ItemOperation): Item[] {
@@ -32,4 +33,9 @@ export function addedItemOf(write: ItemOperation): Item | undefined {
   if (write.operationType === 'PUT') return write.isInsert ? write.params.Item : undefined;
   if (!write.keyChange || !('TransactItems' in write.params)) return undefined;
   return write.params.TransactItems.find(({ Put }) => Put)?.Put?.Item;
+}
+
+/** The history entries that an undo takes back: an item that had got another key has two, that of its new place first. */
+export function undoneIdsOf({ undoOf = '', keyChange }: ItemOperation): string[] {
+  return keyChange ? [0, 1].map(half => historyEntryId(writeIdOf(undoOf), half)) : [undoOf];
 }

@@ -46,10 +46,7 @@ export class RowSorter {
     const earlier = new Set(this.#rows);
     const current = new Set(rows);
     const others = new Set(Array.from(rows).filter(item => !earlier.has(item)));
-    const written = new ItemsByKey(
-      keyAttributeNames(schema),
-      Array.from(others, item => [item, item]),
-    );
+    const written = ItemsByKey.of(keyAttributeNames(schema), others);
     const known = this.#sorted.flatMap<Item>(item => {
       if (current.has(item)) return item;
       const successor = written.get(item);

@@ -1,7 +1,7 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { type Item, isBinaryTag, keyOfItem, type LosslessValue } from '../../../../shared/values';
-import { findLoadedItem, ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
+import { findLoadedItem, findLoadedItems, ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { formatKeyText } from '../../history/entryTexts';
 import { rowSourceOf, rowsIdentity } from '../../rowSource';
 import type { RowSource } from '../../types';
@@ -80,26 +80,18 @@ export class EditedTable {
 
   /** What was fetched of the item, when the tab has it: only whole attributes. */
   fetchedItem(item: Item): Item | undefined {
-    const row = findLoadedItem(this.#tab, item);
-    return row && this.#withoutParts(row);
+    return this.#withoutParts(findLoadedItem(this.#tab, item));
   }
 
-  /** The same for many items, going through the rows of the tab only once. */
-  fetchedItems(items: readonly Item[]): ItemsByKey<Item> {
-    const isMeant = new ItemsByKey(
-      this.keyNames,
-      items.map(item => [item, true]),
-    );
-    const rows = Array.from(this.#tab.data?.Items ?? []).filter(row => isMeant.get(row));
-    return new ItemsByKey(
-      this.keyNames,
-      rows.map(row => [row, this.#withoutParts(row)]),
-    );
+  /** The same for many items at the price of one. */
+  fetchedItems(items: readonly Item[]): (Item | undefined)[] {
+    const rows = findLoadedItems(this.#tab, items);
+    return items.map(item => this.#withoutParts(rows.get(item)));
   }
 
-  #withoutParts(row: Item): Item {
+  #withoutParts(row: Item | undefined): Item | undefined {
     const { partialAttributes } = this.source;
-    if (partialAttributes.length === 0) return row;
+    if (!row || partialAttributes.length === 0) return row;
     return Object.fromEntries(Object.entries(row).filter(([name]) => !partialAttributes.includes(name)));
   }
 

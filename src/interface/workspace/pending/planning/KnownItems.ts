@@ -48,17 +48,24 @@ export class KnownItems {
   readonly #here = new Map<string, KnownItem>();
   /** By the ids of their entries. */
   readonly #writes = new Map<string, Write>();
+  readonly #entriesById: ReadonlyMap<string, ItemHistoryEntry>;
 
   /** The items of changes that count as taken back, while the entries do not know it. */
   readonly #undone = new Set<object>();
 
   /** The newest entry stands first. */
   constructor(private readonly entries: readonly ItemHistoryEntry[]) {
-    const byId = new Map(entries.map(entry => [entry.id, entry]));
+    this.#entriesById = new Map(entries.map(entry => [entry.id, entry]));
     for (const entry of entries.toReversed()) {
-      const other = halfBeside(entry, id => byId.get(id));
+      const other = halfBeside(entry, id => this.#entriesById.get(id));
       this.add(other ? inOrder(entry, other) : [entry], entry.undoOf);
     }
+  }
+
+  /** With the change beside it, when an item got another key: one without the other would double or remove the item. */
+  halvesOf(entry: ItemHistoryEntry): [changed: ItemHistoryEntry, went?: ItemHistoryEntry] {
+    const other = halfBeside(entry, id => this.#entriesById.get(id));
+    return other && !other.undoneBy ? inOrder(entry, other) : [entry];
   }
 
   /** The item that a change is about. One that is gone has the key that it had last. */
@@ -144,12 +151,12 @@ export class KnownItems {
   }
 
   /** Counts a change as taken back, with the same result. */
-  undo(entry: ItemHistoryEntry, other: ItemHistoryEntry | undefined): string[] {
+  undo(entry: ItemHistoryEntry): string[] {
     const id = `undo ${entry.id}`;
     const item = this.itemOf(entry);
     this.#undone.add(item);
     const { key, isHere } = item;
-    const [came, went] = other ? inOrder(entry, other) : [entry];
+    const [came, went] = this.halvesOf(entry);
     const { before, after } = went ?? came;
     if (went && isHere && keyFingerprint(key) !== keyFingerprint(went.key)) {
       const left = { id: `${id} left`, key, before: came.after, after: came.before };

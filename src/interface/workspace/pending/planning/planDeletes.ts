@@ -9,7 +9,7 @@ import { isOtherItem } from './isOtherItem';
 import { transferChanges } from './transferChanges';
 import { type Notice, noticeOfRefusal, type Origin, type PendingState, refuse, type WritePlan } from './WritePlan';
 
-export interface ItemDeletion {
+interface ItemDeletion {
   /** For the write that may come of it. */
   id: string;
   /** The row, or its key. */
@@ -22,13 +22,13 @@ interface Deletion {
   item: string;
   /** Of the write that deletes the item; empty when there is none to delete. */
   id: string;
-  /** Ids of earlier writes that are no longer wanted. */
-  dropped: string[];
-  added: NewWrite[];
+  /** The id of an earlier write that is no longer wanted. */
+  dropped?: string | undefined;
+  added?: NewWrite;
   origin?: Origin | undefined;
 }
 
-export interface DeletePlan extends Pick<WritePlan, 'queue' | 'notices'> {
+interface DeletePlan extends Pick<WritePlan, 'queue' | 'notices'> {
   /** Of the writes that delete. */
   ids: string[];
   /** The writes with the items that the user saw. */
@@ -51,9 +51,7 @@ export function planDeletes(state: PendingState, deletions: readonly ItemDeletio
   const table = tryTo(() => new EditedTable(state));
   if (!table) return { ids: [], origins: [], queue: [], notices };
   const fetched = table.fetchedItems(deletions.map(({ row }) => row));
-  const all = deletions.flatMap(
-    deletion => tryTo(() => planDeletion(table, deletion, fetched.get(deletion.row))) ?? [],
-  );
+  const all = deletions.flatMap((deletion, index) => tryTo(() => planDeletion(table, deletion, fetched[index])) ?? []);
   const planned = [...new Map(all.map(deletion => [deletion.item, deletion])).values()];
   const discarded = planned.filter(({ id }) => id === '').length;
   if (discarded > 0) notices.push({ kind: 'info', text: `${countOf(discarded, 'new item')} discarded.` });
@@ -61,8 +59,8 @@ export function planDeletes(state: PendingState, deletions: readonly ItemDeletio
     ids: planned.map(({ id }) => id).filter(id => id !== ''),
     origins: planned.flatMap(({ id, origin }) => (origin ? [{ id, origin }] : [])),
     queue: [
-      { type: 'DISCARD_MANY', ids: planned.flatMap(({ dropped }) => dropped) },
-      { type: 'ADD_MANY', writes: planned.flatMap(({ added }) => added) },
+      { type: 'DISCARD_MANY', ids: planned.flatMap(({ dropped }) => dropped ?? []) },
+      { type: 'ADD_MANY', writes: planned.flatMap(({ added }) => added ?? []) },
     ],
     notices,
   };
@@ -77,10 +75,8 @@ function planDeletion(table: EditedTable, { id, row }: ItemDeletion, loaded: Ite
   }
   const key = keyOfItem(previous?.keyChange?.oldKey ?? row, table.keyNames);
   const item = keyFingerprint(key);
-  if (previous?.operationType === 'DELETE') return { item, id: previous.id, dropped: [], added: [] };
-
-  const dropped = previous ? [previous.id] : [];
-  if (previous?.isInsert) return { item, id: '', dropped, added: [] };
+  if (previous?.operationType === 'DELETE') return { item, id: previous.id };
+  if (previous?.isInsert) return { item, id: '', dropped: previous.id };
 
   const { tablePath, tab } = table.state;
   const added: NewWrite = {
@@ -93,7 +89,7 @@ function planDeletion(table: EditedTable, { id, row }: ItemDeletion, loaded: Ite
   const seen = previous ? originOfChanged(table.state, previous) : { item: loaded, whole: loaded };
   // What is not loaded now may have changed since it was known.
   const origin = table.source.complete ? seen : seen && { item: seen.item };
-  return { item, id, dropped, added: [added], origin };
+  return { item, id, dropped: previous?.id, added, origin };
 }
 
 /** The row has shown the user's own values also where others have changed the same since. */

@@ -2,7 +2,6 @@ import { countOf } from '../../../../shared/text/countOf';
 import { type Item, keyFingerprint, keyOfItem, ownMember } from '../../../../shared/values';
 import type { NewWrite, WriteOptions } from '../../../state/operations';
 import { formatKeyText } from '../../history/entryTexts';
-import { inOrder } from '../../history/otherHalfOf';
 import { isUndoable } from '../../history/useItemHistory';
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
@@ -22,6 +21,7 @@ const DELETED_SINCE =
 /** Stands for the keys of all items of which a notice speaks: the history may be closed by now. */
 const ITEMS = '{items}';
 
+const NOT_UNDOABLE = 'This history entry cannot be undone.';
 const MOVED_ON = `The item (${ITEMS}) has got another key since. To undo this change is to undo that one, too.`;
 const MOVED_BACK = `The item (${ITEMS}) has its former key again since, so its key stays.`;
 const UNDO_FIRST = `Items of this change (${ITEMS}) were changed again since. Undo that first.`;
@@ -32,8 +32,6 @@ export interface Undo {
   /** For the write that may come of it. */
   id: string;
   entry: ItemHistoryEntry;
-  /** The change beside it, when an item got another key: one without the other would double or remove the item. */
-  otherHalf?: ItemHistoryEntry | undefined;
   /** Whatever the item looks like now. */
   force: boolean;
 }
@@ -53,7 +51,7 @@ export function planUndos(state: PendingState, undos: readonly Undo[], items: Kn
   const plans = undos.map((undo): UndoPlan => {
     try {
       const plan = planInverseWrite(table, undo, items);
-      if (plan.write) items.undo(undo.entry, undo.otherHalf);
+      if (plan.write) items.undo(undo.entry);
       return plan;
     } catch (error) {
       return { id: '', notices: [noticeOfRefusal(error)] };
@@ -78,13 +76,15 @@ function keysText([first = {}, ...others]: readonly Item[]): string {
 }
 
 function planInverseWrite(table: EditedTable | undefined, undo: Undo, items: KnownItems): UndoPlan {
-  const { id, entry, otherHalf, force } = undo;
+  const { id, entry, force } = undo;
   if (!table) throw refuse('Open the table first so its key schema is known, then undo.', 'error');
-  const [changed, went] = otherHalf ? inOrder(entry, otherHalf) : [entry];
+  const [changed, went] = items.halvesOf(entry);
   const { key, isHere } = items.itemOf(entry);
   const isDeletion = !went && !changed.after && !changed.afterUnknown;
   const isLost = !isHere && !isDeletion;
-  refuseImpossible(entry, { items, isNothingLeft: isLost && !(went ?? changed).before });
+  if (!isUndoable(entry) || Object.keys(entry.key).length === 0) throw refuse(NOT_UNDOABLE, 'error');
+  if (!items.isWhereItWas(entry)) throw refuse(UNDO_FIRST);
+  if (isLost && !(went ?? changed).before) throw refuse(NOTHING_LEFT);
   if (isDeletion && isHere) throw refuse(IS_BACK);
   if (isLost && !force)
     return { id: '', notices: [], failure: `The item that had ${formatKeyText(key)} ${DELETED_SINCE}` };
@@ -128,21 +128,6 @@ function newerMoveOf(key: Item, came: ItemHistoryEntry, went: ItemHistoryEntry):
   return [{ kind: 'info', text: now === keyFingerprint(went.key) ? MOVED_BACK : MOVED_ON }];
 }
 
-function refuseImpossible(
-  entry: ItemHistoryEntry,
-  { items, isNothingLeft }: { items: KnownItems; isNothingLeft: boolean },
-): void {
-  if (!isUndoable(entry) || Object.keys(entry.key).length === 0) {
-    throw refuse('This history entry cannot be undone.', 'error');
-  }
-  if (!items.isWhereItWas(entry)) {
-    throw refuse(UNDO_FIRST);
-  }
-  if (isNothingLeft) {
-    throw refuse(NOTHING_LEFT);
-  }
-}
-
 /** The change as if its item had always had the key. */
 function atKey(entry: ItemHistoryEntry, key: Item): ItemHistoryEntry {
   const { before, after } = entry;
@@ -176,7 +161,7 @@ function moveBack(table: EditedTable, came: ItemHistoryEntry, went: ItemHistoryE
   const { force, isGone, isKeyTaken } = options;
   const { before: successor, after: moved } = came;
   const { before: former, after: replaced } = went;
-  if (!moved || !former) throw refuse('This history entry cannot be undone.', 'error');
+  if (!moved || !former) throw refuse(NOT_UNDOABLE, 'error');
   if (isGone && !successor) return bringBack(table, went, isKeyTaken);
   const key = keyOfItem(former, table.keyNames);
   // It may have its former key again, so that only the rest is left to take back.

@@ -41,7 +41,6 @@ export class GoneRows {
   }
 }
 
-function itemsOf(writes: readonly ItemOperation[], tab: TabRecord | undefined): ItemsByKey<true> {
-  const keys = writes.flatMap(changedKeys).map(key => [key, true] as const);
-  return new ItemsByKey(keyAttributeNames(tab?.schema), keys);
+function itemsOf(writes: readonly ItemOperation[], tab: TabRecord | undefined): ItemsByKey<Item> {
+  return ItemsByKey.of(keyAttributeNames(tab?.schema), writes.flatMap(changedKeys));
 }

@@ -1,6 +1,6 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
-import { ItemsByKey, keyAttributeNames, refetchLastQuery, type TabRecord } from '../../../state/tabs';
+import { findLoadedItems, keyAttributeNames, refetchLastQuery, type TabRecord } from '../../../state/tabs';
 import type { ItemHistoryState } from '../../history/itemHistoryReducer';
 import { asksForAllItems, rowSourceOf } from '../../rowSource';
 import type { ItemHistoryEntry } from '../../types';
@@ -146,9 +146,9 @@ export class LatePages {
   #addAbsent({ key, requestKey }: TabRecord, news: readonly Change[]): void {
     const tab = this.services.tabs.getState().tabs.find(each => each.key === key && each.requestKey === requestKey);
     if (!tab) return;
-    const rows = new ItemsByKey(
-      keyAttributeNames(tab.schema),
-      Array.from(tab.data?.Items ?? [], item => [item, item] as const),
+    const rows = findLoadedItems(
+      tab,
+      news.map(({ key }) => key),
     );
     const absent = news.filter(change => change.after && !rows.get(change.key));
     if (absent.length > 0) showRecordsIn(this.services, tab, absent.map(asNew));

@@ -1,6 +1,6 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import type { Item } from '../../../../shared/values';
-import { getSelectedTab, ItemsByKey, keyAttributeNames, refetchLastQuery, type TabRecord } from '../../../state/tabs';
+import { findLoadedItems, getSelectedTab, refetchLastQuery, type TabRecord } from '../../../state/tabs';
 import { asksForAllItems, rowSourceOf, rowsIdentity } from '../../rowSource';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingServices } from '../PendingServices';
@@ -77,9 +77,9 @@ function conditionOf(tab: TabRecord): string {
 
 function lacksAny(tab: TabRecord, items: readonly { key: Item }[]): boolean {
   if (items.length === 0 || !tab.data?.Items) return false;
-  const rows = new ItemsByKey(
-    keyAttributeNames(tab.schema),
-    Array.from(tab.data.Items, item => [item, true] as const),
+  const rows = findLoadedItems(
+    tab,
+    items.map(({ key }) => key),
   );
   return items.some(({ key }) => !rows.get(key));
 }

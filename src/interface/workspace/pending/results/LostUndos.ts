@@ -1,34 +1,20 @@
-import type { ItemOperationFailure, ItemOperationResult } from '../../../../shared/protocol/tables';
+import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
 import { notifySuccess } from '../../../state/Notifications';
 import type { ItemsByKey } from '../../../state/tabs';
-import { writeIdOf } from '../../history/otherHalfOf';
-import type { PendingEdits } from '../createPendingEdits';
+import { keyNamesOf } from '../keyNamesOf';
 import type { PendingContext } from '../PendingServices';
 import type { Origin } from '../planning/WritePlan';
-import { keysOfWrite } from '../queuedWrites';
+import { keysOfWrite, undoneIdsOf } from '../queuedWrites';
 import { isInDoubt, undoFailureText } from './failureTexts';
-import { completeAnswer } from './lostAnswers';
-import { keyNamesOf, moveOntoStored } from './moveWaitingChanges';
+import { lostAnswerTo } from './lostAnswers';
+import { moveOntoStored } from './moveWaitingChanges';
 import { readStoredItems } from './readStoredItems';
 import { recordWrites } from './recordWrites';
 import { showRecords } from './showStored';
 
 /** In milliseconds after the answer got lost. What has not reached the table by then hardly ever will. */
 const LOOKS = [1_000, 5_000, 30_000];
-
-/** What the table would say to the undo if it were sent again and had been done already. */
-const REFUSAL: ItemOperationFailure = {
-  kind: 'other',
-  name: 'TransactionCanceledException',
-  code: 'TransactionCanceledException',
-  message: '',
-  conditionalConflict: {
-    type: 'transaction-canceled',
-    conflicts: [],
-    reasons: [{ operationIndex: 1, operationType: 'Delete', code: 'ConditionalCheckFailed', itemReturned: false }],
-  },
-};
 
 const NOT_HELD =
   'The undo got no answer, and the table did not hold it when it was read again. Undo the change once more.';
@@ -47,10 +33,7 @@ interface LostUndo {
 export class LostUndos {
   readonly #timers = new Set<ReturnType<typeof setTimeout>>();
 
-  constructor(
-    private readonly context: PendingContext,
-    private readonly edits: PendingEdits,
-  ) {}
+  constructor(private readonly context: PendingContext) {}
 
   /** Takes the answer to any undo. */
   follow(answer: ItemOperationResult): void {
@@ -74,7 +57,7 @@ export class LostUndos {
     const { undo, at } = lost;
     const { tablePath, operationType } = undo;
     const start = Date.now();
-    const keyNames = keyNamesOf(this.context, tablePath);
+    const keyNames = keyNamesOf(this.context, undo);
     const keys = keysOfWrite(undo).map(item => keyOfItem(item, keyNames));
     const items = await readStoredItems(this.context.channel, tablePath, keys);
     if (!items) return;
@@ -84,26 +67,26 @@ export class LostUndos {
     showRecords(this.context, tablePath, records);
     if (!keys.some(key => this.#isWrittenSince(at, tablePath, key))) this.#settle(lost, items);
     const changed = records.flatMap(({ key, item }) => (item ? [[key, item] as const] : []));
-    moveOntoStored(this.context, this.edits, { tablePath, keyNames, items: changed });
+    moveOntoStored(this.context, { tablePath, items: changed });
   }
 
   /** Says in the history whether the table holds what the undo was to bring. */
   #settle({ undo, origin }: LostUndo, items: ItemsByKey<Item>): void {
-    const { history, origins, queue } = this.context;
-    const { tablePath, id, undoOf, keyChange } = undo;
+    const { history, queue } = this.context;
+    const { tablePath, keyChange } = undo;
     const doubt = undoFailureText(undo);
     const entries = history.getState().entries[tablePath] ?? [];
-    const isMeant = (entryId: string) => entryId === undoOf || (keyChange && writeIdOf(entryId) === writeIdOf(undoOf!));
+    const entryIds = undoneIdsOf(undo);
     // Where the user has made it again, the answer to that tells more.
-    if (queue.getState().enqueued.some(write => write.undoOf && isMeant(write.undoOf))) return;
-    const doubtful = entries.find(entry => isMeant(entry.id) && [doubt, NOT_HELD].includes(entry.undoError ?? ''));
+    if (queue.getState().enqueued.some(({ undoOf = '' }) => entryIds.includes(undoOf))) return;
+    const doubtful = entries.find(
+      entry => entryIds.includes(entry.id) && [doubt, NOT_HELD].includes(entry.undoError ?? ''),
+    );
     if (!doubtful) return;
-    if (origin) origins.set(id, origin);
     const storedItem = items.get(keysOfWrite(undo)[0]!);
     const isMoved = !keyChange || !items.get(keyChange.oldKey);
-    const answer =
-      isMoved && completeAnswer(this.context, { ...undo, error: REFUSAL, storedItem } as ItemOperationResult);
-    if (!answer || answer.error) {
+    const answer = isMoved && lostAnswerTo(this.context, { undo: { ...undo, storedItem }, origin });
+    if (!answer) {
       history.dispatch({ type: 'UNDO_FAILED', tablePath, id: doubtful.id, error: NOT_HELD });
       return;
     }

@@ -1,7 +1,6 @@
 import type { Item } from '../../../../shared/values';
-import { getSelectedTab, keyAttributeNames } from '../../../state/tabs';
+import { getSelectedTab } from '../../../state/tabs';
 import { rowSourceOf } from '../../rowSource';
-import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
 import type { LatePages } from './LatePages';
 import { moveOntoStored } from './moveWaitingChanges';
@@ -16,7 +15,6 @@ export class ReadWaitingItems {
 
   constructor(
     private readonly context: PendingContext,
-    private readonly edits: PendingEdits,
     private readonly latePages: LatePages,
   ) {}
 
@@ -29,7 +27,7 @@ export class ReadWaitingItems {
     this.#reads.set(key, requestKey);
     if (!schema || !rowSourceOf(tab).complete) return;
     const items = withKeys(data.Items ?? []);
-    moveOntoStored(this.context, this.edits, { tablePath, keyNames: keyAttributeNames(schema), items });
+    moveOntoStored(this.context, { tablePath, items });
   }
 }
 

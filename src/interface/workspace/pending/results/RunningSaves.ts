@@ -7,15 +7,10 @@ import { dismissSave, notifySave, type SaveCount } from './notifySave';
 /** A save that takes longer is told of before its first answer. */
 const SILENCE_MS = 1_000;
 
-interface RunningSave {
+interface RunningSave extends Pick<SaveCount, 'succeeded' | 'gone' | 'unseen'> {
   readonly timer: ReturnType<typeof setTimeout>;
   /** Of all its writes. Those that failed may be sent again before the others are answered. */
   readonly ids: Set<string>;
-  succeeded: number;
-  /** Of the successes, deletions of items that somebody else had deleted. */
-  gone: number;
-  /** Deletions of items that had more than was loaded. */
-  unseen: number;
   /** By the ids of their writes. */
   readonly failures: Map<string, ItemOperationResult>;
   readonly losses: Loss[];
@@ -42,12 +37,10 @@ export class RunningSaves {
 
   /** Must come after the answered writes have left the queue, or failed there. Gives nothing until the save is done. */
   add(results: readonly ItemOperationResult[], losses: readonly Loss[], { enqueued }: ItemOperationsState): EndedSave {
-    const [first] = results;
-    if (!first) return NOTHING;
-    const { tablePath } = first;
-    const save = this.#saveOf(tablePath);
+    const tablePath = results[0]?.tablePath ?? '';
+    const save = this.#saves.get(tablePath);
+    if (!save) return NOTHING;
     for (const result of results) {
-      save.ids.add(result.id);
       save.failures.delete(result.id);
       if (result.error) save.failures.set(result.id, result);
       else save.succeeded += 1;

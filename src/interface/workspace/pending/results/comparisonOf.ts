@@ -3,7 +3,7 @@ import type { Item } from '../../../../shared/values';
 import type { ConflictReport, FailureChoice, ShowModal } from '../../../state/errorModal';
 import { formatKeyText } from '../../history/entryTexts';
 import { namesText } from '../planning/findEditedItem';
-import { keysOfWrite } from '../queuedWrites';
+import { changedKeys } from '../queuedWrites';
 import { conflictDetailsOf } from './conflictDetailsOf';
 import { isItemGone, isKeyTaken, isOldItemChanged, isUndoOfAttributes } from './failureTexts';
 
@@ -78,8 +78,7 @@ function undoAdviceOf(failure: ItemOperationResult, names: readonly string[]): s
 
 /** The key of the item that the write changes. Nothing for a new item, which is shown as a whole. */
 export function keyText(write: ItemOperation): string | undefined {
-  if (write.operationType === 'PUT') return undefined;
-  const key = write.keyChange?.oldKey ?? keysOfWrite(write)[0];
+  const [key] = write.operationType === 'PUT' ? [] : changedKeys(write);
   return key && formatKeyText(key);
 }
 

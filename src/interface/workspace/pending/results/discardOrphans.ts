@@ -4,23 +4,22 @@ import { keyOfItem } from '../../../../shared/values';
 import { notifyWarning } from '../../../state/Notifications';
 import { ItemsByKey } from '../../../state/tabs';
 import { formatKeyText } from '../../history/entryTexts';
+import { keyNamesOf } from '../keyNamesOf';
 import type { PendingContext } from '../PendingServices';
 import { changedKeys } from '../queuedWrites';
 
 /** A change of an item that is gone could never be saved, and has no row in which to discard it. */
-export function discardOrphans({ queue }: PendingContext, results: readonly ItemOperationResult[]): void {
+export function discardOrphans(context: PendingContext, results: readonly ItemOperationResult[]): void {
   const removed = results.flatMap(({ operationType, params, keyChange }) => {
     // An item that gets its former key back takes the place of whatever stood there.
     if (keyChange) return [keyChange.newKey];
     return operationType === 'DELETE' ? [params.Key] : [];
   });
   const [first] = results;
-  if (!first || !removed[0]) return;
-  const keyNames = Object.keys(removed[0]);
-  const isRemoved = new ItemsByKey(
-    keyNames,
-    removed.map(key => [key, true]),
-  );
+  if (!first || removed.length === 0) return;
+  const { queue } = context;
+  const keyNames = keyNamesOf(context, first);
+  const isRemoved = ItemsByKey.of(keyNames, removed);
   const orphans = queue
     .getState()
     .enqueued.filter(write => write.tablePath === first.tablePath && !write.isLoading)

@@ -12,7 +12,7 @@ export interface Change extends WrittenItem {
 }
 
 /** Where a page of items and the answers to writes do not agree. Each item is there with its last change. */
-export interface PageDoubts {
+interface PageDoubts {
   /** Every item that the page may show wrongly, or not at all. */
   doubtful: Change[];
   /** Rows that look as they did before a change which was answered after the page was asked for. */
@@ -65,10 +65,7 @@ export function doubtsOfPage(
 
 /** Of thousands of saved changes hardly any is about one page. */
 function changesOfRows(changes: readonly Change[], rows: readonly Item[], keyNames: readonly string[]): Change[] {
-  const ofRows = new ItemsByKey(
-    keyNames,
-    rows.map(row => [row, true]),
-  );
+  const ofRows = ItemsByKey.of(keyNames, rows);
   return changes.filter(({ key }) => ofRows.get(key));
 }
 

@@ -1,5 +1,5 @@
 import type { Item } from '../../../../shared/values';
-import { ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
+import { findLoadedItems, type ItemsByKey, type TabRecord } from '../../../state/tabs';
 import type { PendingServices } from '../PendingServices';
 import { isWholeTable } from './doubtsOfPage';
 
@@ -11,10 +11,10 @@ export function lookForGone(
 ): () => boolean {
   /** Rows are gone through only when they have changed. */
   const looks = new WeakMap<object, ReadonlySet<Item>>();
-  const missingIn = ({ data, schema }: TabRecord): ReadonlySet<Item> => {
-    if (!data) return new Set();
-    const missing = looks.get(data) ?? missingAmong(data.Items ?? [], items, keyAttributeNames(schema));
-    looks.set(data, missing);
+  const missingIn = (tab: TabRecord): ReadonlySet<Item> => {
+    if (!tab.data) return new Set();
+    const missing = looks.get(tab.data) ?? missingAmong(findLoadedItems(tab, items), items);
+    looks.set(tab.data, missing);
     return missing;
   };
   const wholeTabs = () =>
@@ -24,16 +24,6 @@ export function lookForGone(
   return () => wholeTabs().some(tab => Array.from(missingIn(tab)).some(item => !unseen.get(tab.requestKey)?.has(item)));
 }
 
-function missingAmong(rows: Iterable<Item>, items: readonly Item[], keyNames: readonly string[]): ReadonlySet<Item> {
-  const missing = new Set(items);
-  const meant = new ItemsByKey(
-    keyNames,
-    items.map(item => [item, item]),
-  );
-  for (const row of rows) {
-    if (missing.size === 0) break;
-    const item = meant.get(row);
-    if (item) missing.delete(item);
-  }
-  return missing;
+function missingAmong(rows: ItemsByKey<Item>, items: readonly Item[]): ReadonlySet<Item> {
+  return new Set(items.filter(item => !rows.get(item)));
 }

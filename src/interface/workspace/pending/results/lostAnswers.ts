@@ -6,6 +6,7 @@ import type { PendingContext } from '../PendingServices';
 import { pendingImageOf } from '../pendingImageOf';
 import { isOtherItem } from '../planning/isOtherItem';
 import { transferChanges } from '../planning/transferChanges';
+import type { Origin } from '../planning/WritePlan';
 import { isFailedCondition, isInDoubt, isOldItemGone } from './failureTexts';
 
 const NOT_SEEN =
@@ -17,9 +18,8 @@ const NOT_SEEN =
  */
 export function completeAnswer(context: PendingContext, answer: ItemOperationResult): ItemOperationResult {
   const { unanswered, unansweredUndos, origins, queue } = context;
-  const { id, error, undoOf } = answer;
+  const { id, error, undoOf, keyChange } = answer;
   const isRepeated = unanswered.has(id);
-  const wasForced = undoOf !== undefined && unansweredUndos.get(undoOf)?.isForced;
   if (isInDoubt(answer)) {
     // An undo is never repeated, but the user may undo the same again.
     if (undoOf) unansweredUndos.set(undoOf, { isForced: answer.undoForce === true });
@@ -29,28 +29,48 @@ export function completeAnswer(context: PendingContext, answer: ItemOperationRes
   // What was not sent this time tells nothing of the time before.
   if (!error || isFailedCondition(error)) unanswered.delete(id);
 
-  const { item, whole } = origins.get(id) ?? {};
-  // A deleted item could otherwise come back without the attributes that were not loaded.
-  const origin = answer.operationType === 'DELETE' ? whole : item;
   // Without a lost answer, it may be another item that looks just as this one was to look.
-  const isSeenThrough = isRepeated || (error && undoOf);
-  const result = isSeenThrough && (error ? savedBefore(answer, origin) : withOldItem(answer, origin));
-  if (!result) return isRepeated && error ? { ...answer, isRepeated } : answer;
+  if (!isRepeated && !(error && undoOf)) return answer;
+  const known = knownItemOf(answer, origins.get(id));
+  // The new place may hold a mere copy, as long as the old one holds the item.
+  const mayBeSaved = isFailedCondition(error) && (!keyChange || isOldItemGone(error));
+  const result = error ? mayBeSaved && savedBefore(answer, known) : withOldItem(answer, known);
+  if (result) return asSaved(context, { ...answer, result, isRepeated });
+  return isRepeated && error ? { ...answer, isRepeated } : answer;
+}
+
+/** The answer to an undo that got none, when its stored item shows that it was done. */
+export function lostAnswerTo(
+  context: PendingContext,
+  { undo, origin }: { undo: ItemOperationResult; origin: Origin | undefined },
+): ItemOperationResult | undefined {
+  const result = savedBefore(undo, knownItemOf(undo, origin));
+  return result && asSaved(context, { ...undo, result });
+}
+
+/** The item before the write. One that was deleted could come back without the attributes that were not loaded. */
+function knownItemOf({ operationType }: ItemOperationResult, origin: Origin | undefined): Item | undefined {
+  return operationType === 'DELETE' ? origin?.whole : origin?.item;
+}
+
+function asSaved(
+  { unansweredUndos }: PendingContext,
+  { error, storedItem: _storedItem, isRepeated, ...saved }: ItemOperationResult,
+): ItemOperationResult {
+  const { operationType, undoOf = '' } = saved;
+  const lostUndo = unansweredUndos.get(undoOf);
   // Without a condition on what the user saw, these take whatever is there.
-  const wasDecided = isRepeated && answer.operationType === 'UPDATE' && !error;
-  if (wasForced || wasDecided || (isRepeated && answer.operationType === 'DELETE')) notifyWarning(NOT_SEEN);
-  const { error: _error, storedItem: _storedItem, ...saved } = answer;
-  const isDoneByOthers = undoOf !== undefined && !unansweredUndos.has(undoOf);
-  return { ...saved, result, ...(isDoneByOthers && { isDoneByOthers }) } as ItemOperationResult;
+  const isUnseen = operationType === 'DELETE' || (operationType === 'UPDATE' && !error);
+  if (lostUndo?.isForced || (isRepeated && isUnseen)) notifyWarning(NOT_SEEN);
+  const isDoneByOthers = undoOf !== '' && !lostUndo;
+  return { ...saved, ...(isDoneByOthers && { isDoneByOthers }) } as ItemOperationResult;
 }
 
 /** What the lost answer may have said; undefined when the table does not hold the change. */
 function savedBefore(answer: ItemOperationResult, origin: Item | undefined): ItemWriteOutput | undefined {
-  if (!isFailedCondition(answer.error)) return undefined;
   const { storedItem, operationType, keyChange } = answer;
   if (operationType === 'DELETE') return storedItem || !origin ? undefined : { Attributes: origin };
-  // The new place may hold a mere copy, as long as the old one holds the item.
-  if (!storedItem || (keyChange && !isOldItemGone(answer.error))) return undefined;
+  if (!storedItem) return undefined;
   const wanted = pendingImageOf(answer, origin);
   // Another item may look as if it were changed only because it never had the attribute.
   if (operationType === 'UPDATE' && isOtherItem({ keyNames: Object.keys(answer.params.Key) }, wanted, storedItem)) {

@@ -12,6 +12,17 @@ import type { PendingContext } from '../PendingServices';
 import { isInDoubt } from './failureTexts';
 import { LastAnswers } from './LastAnswers';
 
+/** Changes of one table that were answered together, if ever. */
+interface Unsaved {
+  /** Absent for text that was typed and does not wait yet. */
+  tablePath?: string;
+  /** Whether the table may have them all the same. */
+  isDoubtful: boolean;
+  /** The number of the last answer to their save, as `LastAnswers` gives it. */
+  lastAnswer: number;
+  count: number;
+}
+
 /**
  * Tells of changes that waited, and of typed text, when the program was ended without a question to the user, and
  * remembers what there is now, until the returned function is called.
@@ -20,14 +31,14 @@ export function followLostChanges({ queue, history, channel }: Pick<PendingConte
   // The pages of a browser share their storage, and another one may still have its changes.
   if (platform.kind !== 'desktop') return () => {};
   const { unsavedChanges } = pageStorage;
-  tellOf(unsavedChanges.read(), history.getState().knownUpTo);
+  tellOf(unsavedChanges.read() as readonly Unsaved[], history.getState().knownUpTo);
   tellLostItemWindowText();
   const answers = new LastAnswers();
   let known = '';
   const note = () => {
-    const counts = countsOf(queue.getState().enqueued, answers);
-    const text = JSON.stringify(counts);
-    if (text !== known) unsavedChanges.write(counts);
+    const unsaved = unsavedOf(queue.getState().enqueued, answers);
+    const text = JSON.stringify(unsaved);
+    if (text !== known) unsavedChanges.write(unsaved);
     known = text;
   };
   note();
@@ -53,44 +64,42 @@ export function followLostChanges({ queue, history, channel }: Pick<PendingConte
   };
 }
 
-/** Stands before the path of a table that may have the changes. */
-const DOUBT = '?';
-/** In place of the path, for what was typed and does not wait yet. */
-const TYPED = '';
-
 /**
- * By table path, with the number of the last answer behind it. What is on its way has a journal of its own, which also
- * tells of failures in a save that was cut off, or that the history did not know yet.
+ * What waits now. What is on its way has a journal of its own, which also tells of failures in a save that was cut off, or
+ * that the history did not know yet.
  */
-function countsOf(enqueued: readonly ItemOperation[], answers: LastAnswers): Record<string, number> {
-  const counts = new Map(typedTexts.getState() > 0 ? [[TYPED, 1]] : []);
+function unsavedOf(enqueued: readonly ItemOperation[], answers: LastAnswers): Unsaved[] {
   const running = new Set(enqueued.filter(({ isLoading }) => isLoading).map(({ batchId }) => batchId));
-  for (const write of enqueued) {
-    const name = `${isInDoubt(write) ? DOUBT : ''}${write.tablePath} ${answers.of(write, running)}`;
-    if (!write.isLoading) counts.set(name, (counts.get(name) ?? 0) + 1);
+  const groups = new Map<string, Unsaved>();
+  for (const write of enqueued.filter(({ isLoading }) => !isLoading)) {
+    const { tablePath } = write;
+    const group = { tablePath, isDoubtful: isInDoubt(write), lastAnswer: answers.of(write, running) };
+    const name = JSON.stringify(group);
+    groups.set(name, { ...group, count: (groups.get(name)?.count ?? 0) + 1 });
   }
-  return Object.fromEntries(counts);
+  const typed = { isDoubtful: false, lastAnswer: -1, count: 1 };
+  return [...(typedTexts.getState() > 0 ? [typed] : []), ...groups.values()];
 }
 
-function tellOf(counts: Readonly<Record<string, number>>, knownUpTo: number): void {
-  const untold = new Map<string, number>();
-  for (const [name, count] of Object.entries(counts)) {
-    const [, path = name, answeredAt = -1] = /^(.*) (-?\d+)$/s.exec(name) ?? [];
-    if (Number(answeredAt) < knownUpTo) untold.set(path, (untold.get(path) ?? 0) + count);
-  }
-  const textsOf = (isDoubtful: boolean) =>
-    [...untold]
-      .filter(([path]) => path.startsWith(DOUBT) === isDoubtful)
-      .map(([path, count]) =>
-        path === TYPED
-          ? 'text that was typed but not saved'
-          : `${countOf(count, 'unsaved change')} of ${parseTablePath(path).tableName}`,
-      );
-  const [lost, doubtful] = [textsOf(false), textsOf(true)];
+function tellOf(unsaved: readonly Unsaved[], knownUpTo: number): void {
+  const untold = unsaved.filter(({ lastAnswer }) => lastAnswer < knownUpTo);
+  const lost = textOf(untold.filter(({ isDoubtful }) => !isDoubtful));
+  const doubtful = textOf(untold.filter(({ isDoubtful }) => isDoubtful));
   const sentences = [
-    lost.length > 0 && `When Sorvanta was ended, it lost ${lost.join(' and ')}.`,
-    doubtful.length > 0 && `The table may hold ${doubtful.join(' and ')} after answers got lost: look at the items.`,
+    lost && `When Sorvanta was ended, it lost ${lost}.`,
+    doubtful && `The table may hold ${doubtful} after answers got lost: look at the items.`,
   ];
   const text = sentences.filter(Boolean).join(' ');
   if (text) notifyWarning(text);
+}
+
+function textOf(unsaved: readonly Unsaved[]): string {
+  const counts = new Map<string | undefined, number>();
+  for (const { tablePath, count } of unsaved) counts.set(tablePath, (counts.get(tablePath) ?? 0) + count);
+  const texts = Array.from(counts, ([tablePath, count]) =>
+    tablePath === undefined
+      ? 'text that was typed but not saved'
+      : `${countOf(count, 'unsaved change')} of ${parseTablePath(tablePath).tableName}`,
+  );
+  return texts.join(' and ');
 }

@@ -2,16 +2,16 @@ import type { ItemOperation, ItemOperationResult } from '../../../../shared/prot
 import type { Item } from '../../../../shared/values';
 import { ItemsByKey } from '../../../state/tabs';
 import { diffAttributes } from '../../updates/diffAttributes';
-import type { PendingEdits } from '../createPendingEdits';
+import { keyNamesOf } from '../keyNamesOf';
 import type { PendingContext } from '../PendingServices';
 import { isOtherItem } from '../planning/isOtherItem';
 import type { Rebase } from '../planning/planRebase';
 import { changedKeys } from '../queuedWrites';
+import { rebaseChanges } from './rebaseChanges';
 import { writtenItemsOf } from './writtenItems';
 
-export interface StoredItems {
+interface StoredItems {
   tablePath: string;
-  keyNames: readonly string[];
   /**
    * The items as the table holds them now, with the keys that they had before, and as the user has found them. Of the same
    * key, the last one counts.
@@ -25,11 +25,8 @@ export interface StoredItems {
  * Moves changes that wait onto their items as these are now. Otherwise their next save would find that somebody has
  * changed the items. Where both have changed the same, the save asks.
  */
-export function moveOntoStored(
-  { queue, origins, unanswered }: PendingContext,
-  edits: PendingEdits,
-  { tablePath, keyNames, items, areOwn = false }: StoredItems,
-): void {
+export function moveOntoStored(context: PendingContext, { tablePath, items, areOwn = false }: StoredItems): void {
+  const { queue, origins, unanswered } = context;
   const isWaiting = (write: ItemOperation) =>
     write.tablePath === tablePath &&
     !write.isLoading &&
@@ -37,6 +34,7 @@ export function moveOntoStored(
     (areOwn || write.operationType !== 'DELETE');
   const waiting = queue.getState().enqueued.filter(isWaiting);
   if (waiting.length === 0) return;
+  const keyNames = keyNamesOf(context, { tablePath });
   const changes = new ItemsByKey(
     keyNames,
     waiting.flatMap(write => changedKeys(write).map(key => [key, write] as const)),
@@ -52,29 +50,19 @@ export function moveOntoStored(
   const rebases = Array.from(changed.values()).filter(
     ({ write, stored }) => diffAttributes(origins.get(write.id)?.whole, stored).length > 0,
   );
-  if (rebases.length > 0) edits.rebase(tablePath, rebases);
+  rebaseChanges(context, rebases);
 }
 
 /** Moves changes that wait onto their items as the answers to undos of one table tell of them: their rows show these. */
-export function moveWaitingChanges(
-  context: PendingContext,
-  edits: PendingEdits,
-  results: readonly ItemOperationResult[],
-): void {
+export function moveWaitingChanges(context: PendingContext, results: readonly ItemOperationResult[]): void {
   const tablePath = results[0]?.tablePath ?? '';
-  const keyNames = keyNamesOf(context, tablePath);
-  moveOntoStored(context, edits, { tablePath, keyNames, items: results.flatMap(itemsAfter), areOwn: true });
-  moveOntoStored(context, edits, { tablePath, keyNames, items: results.flatMap(itemInTheWay) });
+  moveOntoStored(context, { tablePath, items: results.flatMap(itemsAfter), areOwn: true });
+  moveOntoStored(context, { tablePath, items: results.flatMap(itemInTheWay) });
 }
 
 /** The item that others have changed, so that the undo was refused. With a changed key, it may be another one. */
 function itemInTheWay({ error, keyChange, storedItem }: ItemOperationResult): (readonly [key: Item, stored: Item])[] {
   return error && !keyChange && storedItem ? [[storedItem, storedItem]] : [];
-}
-
-/** Of a table that was edited. */
-export function keyNamesOf({ keySchemas }: PendingContext, tablePath: string): string[] {
-  return keySchemas.get(tablePath)?.map(({ AttributeName }) => AttributeName) ?? [];
 }
 
 function itemsAfter(result: ItemOperationResult): (readonly [key: Item, stored: Item, before: Item | undefined])[] {

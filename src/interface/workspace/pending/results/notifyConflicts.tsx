@@ -1,5 +1,5 @@
 import { useContext, useLayoutEffect, useMemo } from 'react';
-import type { ItemOperation, ItemOperationResult } from '../../../../shared/protocol/tables';
+import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { formatCount } from '../../../../shared/text/countOf';
 import { startOfDifference } from '../../../../shared/text/startOfDifference';
 import {
@@ -18,23 +18,17 @@ import { Button, dismissToast, firstClick, showToast } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import { pendingImageOf } from '../pendingImageOf';
 import { namesText } from '../planning/findEditedItem';
-import { comparisonOf, keyText } from './comparisonOf';
+import { type ComparedWrite, comparisonOf, keyText } from './comparisonOf';
 import { TableOutOfView, useEnd } from './notifyOpen';
 import { conflictsOf } from './notifySave';
 import { waitingConflicts } from './waitingConflicts';
 
 /** An item of which somebody else has changed the same attributes as the user. */
-export interface Conflict {
-  failure: ItemOperationResult;
+export interface Conflict extends ComparedWrite {
   write: ItemOperation;
-  /** The item as it was when the user changed it. */
-  seen?: Item | undefined;
   /** The item as the table holds it; absent when it is gone. */
   stored: Item | undefined;
-  /** Of the attributes. */
   names: readonly string[];
-  /** Whether the first of them was absent from the item that the user saw: it may only not have been loaded. */
-  isAdded?: boolean;
   /** Whether another item may have the key now. */
   isOther?: boolean;
   /** Whether the item is gone and cannot come back, since only some of its attributes were loaded. */
@@ -161,7 +155,7 @@ function textOfSeveral(first: Conflict, conflicts: readonly Conflict[]): string 
   return `${text} ${event}, and ${returning}would come back with "Save mine".`;
 }
 
-function textOfOne({ write, seen, stored, names: [name = ''], isAdded, isOther, isLost }: Conflict): string {
+function textOfOne({ write, seen, stored, names: [name = ''], isOther, isLost }: Conflict): string {
   const start = `Your change of item ${keyText(write)} is not in the table:`;
   if (isLost) {
     return `${start} the item was deleted there meanwhile. Only some of its attributes were loaded, so it cannot be saved as a new one.`;
@@ -180,7 +174,7 @@ function textOfOne({ write, seen, stored, names: [name = ''], isAdded, isOther, 
   const [theirs, mine] = isSame ? [excerptOf(held, wanted), excerptOf(wanted, held)] : seenPair;
   const reason = isOther
     ? `"${name}" may be that of another item now.`
-    : `"${name}" ${isAdded ? 'has a value there that you did not see' : 'was changed there meanwhile'}.`;
+    : `"${name}" ${before === undefined ? 'has a value there that you did not see' : 'was changed there meanwhile'}.`;
   // Where both look the same, one may be the text "2" and the other the number.
   const [theirType, myType] = theirs === mine ? [typeNameOf(held), typeNameOf(wanted)] : ['', ''];
   return `${start} ${reason} The table holds ${theirType}${theirs}, yours is ${myType}${mine}.`;

@@ -3,10 +3,10 @@ import { formatCount } from '../../../../shared/text/countOf';
 import type { ShowModal } from '../../../state/errorModal';
 import { notifyError, notifySuccess, withdrawNotice, withdrawNoticeWhen } from '../../../state/Notifications';
 import { formatKeyText } from '../../history/entryTexts';
-import { historyEntryId, writeIdOf } from '../../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingContext } from '../PendingServices';
+import { undoneIdsOf } from '../queuedWrites';
 import type { UndoOutcome } from '../UndoRun';
 import { comparisonOf, keyText } from './comparisonOf';
 import { isFailedCondition, isInDoubt, undoFailureText } from './failureTexts';
@@ -62,9 +62,7 @@ function refusalOf(
     isDoubtful,
     text: count + (left === 1 || isReasonOfAll ? reason : REASONS),
     item: left === 1 ? (keyText(first) ?? (change && formatKeyText(change.key))) : undefined,
-    entryIds: failures.map(({ undoOf = '', keyChange }) =>
-      keyChange ? [0, 1].map(half => historyEntryId(writeIdOf(undoOf), half)) : [undoOf],
-    ),
+    entryIds: failures.map(undoneIdsOf),
     details: () =>
       comparisonOf(
         failures.map(failure => ({ failure, names: changedSince(failure, changes) })),

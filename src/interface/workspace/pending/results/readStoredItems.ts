@@ -19,10 +19,7 @@ export async function readStoredItems(
 ): Promise<ItemsByKey<Item> | undefined> {
   try {
     const items = await readItems(channel, tablePath, keys);
-    return new ItemsByKey(
-      Object.keys(keys[0] ?? {}),
-      items.map(item => [item, item]),
-    );
+    return ItemsByKey.of(Object.keys(keys[0] ?? {}), items);
   } catch (error) {
     console.warn('Items cannot be read again', error);
     return undefined;

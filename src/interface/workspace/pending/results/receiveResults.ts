@@ -1,8 +1,7 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { notifySuccess } from '../../../state/Notifications';
-import { historyEntryId, writeIdOf } from '../../history/otherHalfOf';
-import type { PendingEdits } from '../createPendingEdits';
 import type { PendingContext } from '../PendingServices';
+import { undoneIdsOf } from '../queuedWrites';
 import { isItemGone, isKeyTaken, undoFailureText } from './failureTexts';
 import { type Loss, lostAttributes, notifyLosses, type UndoAll } from './lostAttributes';
 import { notifyFailures } from './notifyFailures';
@@ -11,21 +10,13 @@ import { recordWrites } from './recordWrites';
 import { settleConflicts } from './settleConflicts';
 import { showStored } from './showStored';
 
-/** What follows from the answers to a save. */
-interface Followers {
-  edits: PendingEdits;
-  undoAll: UndoAll;
-}
-
 /** Takes the answer to one write. */
-export function receiveResult(context: PendingContext, result: ItemOperationResult, followers: Followers): void {
+export function receiveResult(context: PendingContext, result: ItemOperationResult, undoAll: UndoAll): void {
   const { queue, saves, leftOut } = context;
-  const { edits, undoAll } = followers;
   const { id, error, params } = result;
   if (error) {
     queue.dispatch({ type: 'MARK_FAILED', id, error });
-    const failures = withoutSessionEnds(settleConflicts(context, edits, [result]));
-    if (failures.length > 0) notifyFailures(context, failures, true);
+    tellFailures(context, [result], true);
   } else {
     showStored(context, [result]);
     leftOut.follow([result]);
@@ -33,7 +24,7 @@ export function receiveResult(context: PendingContext, result: ItemOperationResu
     notifySuccess('Operation succeeded.');
     queue.dispatch({ type: 'ADD_COMPLETED', id, params });
   }
-  tellEnd(context, saves.addSingle(result, queue.getState()), followers);
+  tellEnd(context, saves.addSingle(result, queue.getState()), undoAll);
 }
 
 /** Takes answers to undos of changes of one table. */
@@ -48,14 +39,12 @@ export function receiveUndone(context: PendingContext, results: readonly ItemOpe
   context.gone.add(failed.filter(isItemGone));
   if (failed.length > 0) queue.dispatch({ type: 'DISCARD_MANY', ids: failed.map(({ id }) => id) });
   for (const result of failed) {
-    const { tablePath, undoOf = '', keyChange } = result;
     const obstacle = { isItemGone: isItemGone(result), isKeyTaken: isKeyTaken(result) };
-    // An item that had got another key has two entries. This stands at the place of which it speaks, and holds for both.
-    const halves = keyChange ? [0, 1].map(half => historyEntryId(writeIdOf(undoOf), half)) : [undoOf];
-    const told = halves.length > 1 && obstacle.isKeyTaken ? 1 : 0;
-    for (const [index, id] of halves.entries()) {
+    // Of two entries, that of the place of which it speaks has the reason.
+    const told = result.keyChange && obstacle.isKeyTaken ? 1 : 0;
+    for (const [index, id] of undoneIdsOf(result).entries()) {
       const error = index === told ? undoFailureText(result) : undefined;
-      history.dispatch({ type: 'UNDO_FAILED', tablePath, id, error, ...obstacle });
+      history.dispatch({ type: 'UNDO_FAILED', tablePath: result.tablePath, id, error, ...obstacle });
     }
   }
   return losses;
@@ -65,7 +54,7 @@ export function receiveUndone(context: PendingContext, results: readonly ItemOpe
 export function receiveResults(
   context: PendingContext,
   results: readonly ItemOperationResult[],
-  followers: Followers,
+  undoAll: UndoAll,
 ): void {
   const { queue, saves, leftOut } = context;
   const successes = results.filter(({ error }) => !error);
@@ -76,26 +65,27 @@ export function receiveResults(
   queue.dispatch({ type: 'ADD_MANY_COMPLETED', params: successes });
   const errors = failures.flatMap(({ id, error }) => (error ? [{ id, error }] : []));
   if (errors.length > 0) queue.dispatch({ type: 'MARK_MANY_FAILED', failures: errors });
-  tellEnd(context, saves.add(results, losses, queue.getState()), followers);
+  tellEnd(context, saves.add(results, losses, queue.getState()), undoAll);
 }
 
-function tellEnd(context: PendingContext, { failures, losses }: EndedSave, { edits, undoAll }: Followers): void {
+function tellEnd(context: PendingContext, { failures, losses }: EndedSave, undoAll: UndoAll): void {
   notifyLosses(context, losses, undoAll);
   // What was discarded since it failed is of no interest any more.
   const queued = new Set(context.queue.getState().enqueued.map(({ id }) => id));
   const open = failures.filter(({ id }) => queued.has(id));
-  const others = withoutSessionEnds(settleConflicts(context, edits, open));
-  if (others.length > 0) notifyFailures(context, others);
+  tellFailures(context, open);
 }
 
-/** The end of a session has a notice of its own, which says what to do. The changes wait. */
-function withoutSessionEnds(failures: readonly ItemOperationResult[]): readonly ItemOperationResult[] {
-  const isTold = failures.some(({ error }) => error?.code === 'AUTH_REQUIRED');
-  return isTold ? failures.filter(({ error }) => error?.kind !== 'signed-out') : failures;
+function tellFailures(context: PendingContext, failures: readonly ItemOperationResult[], isSingle = false): void {
+  const others = settleConflicts(context, failures);
+  // The end of a session has a notice of its own, which says what to do. The changes wait.
+  const isTold = others.some(({ error }) => error?.code === 'AUTH_REQUIRED');
+  const untold = isTold ? others.filter(({ error }) => error?.kind !== 'signed-out') : others;
+  if (untold.length > 0) notifyFailures(context, untold, isSingle);
 }
 
 /** Whether any of them is about a write that is queued. The page before this one may have sent others. */
-export function areOwn({ queue }: PendingContext, answers: readonly ItemOperationResult[]): boolean {
+export function areAwaited({ queue }: PendingContext, answers: readonly ItemOperationResult[]): boolean {
   const ids = new Set(answers.map(({ id }) => id));
   return queue.getState().enqueued.some(({ id }) => ids.has(id));
 }

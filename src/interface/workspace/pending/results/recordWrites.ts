@@ -1,21 +1,21 @@
 import type { McpWriteRecord } from '../../../../shared/protocol/agent';
 import type { ItemOperationResult, ItemWrite } from '../../../../shared/protocol/tables';
 import { keyOfItem } from '../../../../shared/values';
-import { findDataTab, keyAttributeNames } from '../../../state/tabs';
 import { historyEntriesFromOperation } from '../../history/historyEntriesFromOperation';
 import type { NewHistoryEntry } from '../../history/itemHistoryReducer';
-import { historyEntryId, otherHalfOf } from '../../history/otherHalfOf';
+import { historyEntryId } from '../../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../../types';
+import { keyNamesOf } from '../keyNamesOf';
 import type { PendingContext } from '../PendingServices';
 import { KnownItems } from '../planning/KnownItems';
 
-export interface RecordedWrite {
+interface RecordedWrite {
   result: ItemOperationResult;
   /** What the change history holds of it. */
   entries: ItemHistoryEntry[];
 }
 
-export interface RecordOptions {
+interface RecordOptions {
   /** Of the table; found out when they are missing. */
   keyNames?: readonly string[];
   /** Whether the writes were answered some time ago. */
@@ -34,11 +34,11 @@ export function recordWrites(
     if (keyChange) keyMoves.push({ tablePath, from: keyChange.oldKey, to: keyChange.newKey, at: now });
   }
   const recorded = results.map(result => {
-    const names = keyNames.length > 0 ? keyNames : keyNamesOf(context, result);
+    const names = keyNames.length > 0 ? keyNames : keyNamesOfWrite(context, result);
     if (result.isDoneByOthers) return { result, entries: [] };
     return { result, entries: entriesOfWrite(result, names, isLate ? Number(result.endDate) : now) };
   });
-  const undone = undoneEntries(history, recorded);
+  const undone = undoneEntries(context, recorded);
   history.dispatch({
     type: 'RECORD',
     entries: recorded.flatMap(({ entries }) => entries),
@@ -51,15 +51,15 @@ export function recordWrites(
 }
 
 /** The entries that writes have taken back. */
-function undoneEntries({ getState }: PendingContext['history'], recorded: readonly RecordedWrite[]) {
+function undoneEntries({ history }: PendingContext, recorded: readonly RecordedWrite[]) {
   const [first] = recorded;
   if (!first || recorded.every(({ result }) => !result.undoOf)) return [];
-  const known = getState().entries[first.result.tablePath] ?? [];
+  const known = history.getState().entries[first.result.tablePath] ?? [];
   const items = new KnownItems(known);
   return recorded.flatMap(({ result, entries }) => {
     const { tablePath, id: undoneBy, undoOf, isDoneByOthers } = result;
     const entry = isDoneByOthers && known.find(({ id }) => id === undoOf);
-    const ids = entry ? items.undo(entry, otherHalfOf(entry, getState())) : items.add(entries, undoOf);
+    const ids = entry ? items.undo(entry) : items.add(entries, undoOf);
     return ids.map(id => ({ tablePath, id, undoneBy, isDoneByOthers }));
   });
 }
@@ -75,13 +75,11 @@ function entriesOfWrite(result: ItemOperationResult, keyNames: readonly string[]
 }
 
 /** None when nothing in this window has shown the keys of the table. */
-function keyNamesOf({ tabs, history, keySchemas }: PendingContext, result: ItemOperationResult): string[] {
-  const { tablePath, undoOf } = result;
-  const schema = findDataTab(tabs.getState(), result)?.schema;
-  if (schema) return keyAttributeNames(schema);
-  const undone = undoOf && history.getState().entries[tablePath]?.find(({ id }) => id === undoOf);
-  if (undone) return Object.keys(undone.key);
-  return keySchemas.get(tablePath)?.map(({ AttributeName }) => AttributeName) ?? keyNamesIn(result);
+function keyNamesOfWrite(context: PendingContext, result: ItemOperationResult): string[] {
+  const known = keyNamesOf(context, result);
+  if (known.length > 0) return known;
+  const undone = context.history.getState().entries[result.tablePath]?.find(({ id }) => id === result.undoOf);
+  return undone ? Object.keys(undone.key) : keyNamesIn(result);
 }
 
 /** Adds a write that an agent has made, and tells whether the history has it. */

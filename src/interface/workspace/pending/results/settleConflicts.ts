@@ -5,7 +5,6 @@ import { notifyInfo, withdrawNoticeWhen } from '../../../state/Notifications';
 import { findDataTab } from '../../../state/tabs';
 import { dismissToastWhen } from '../../../ui';
 import { diffAttributes } from '../../updates/diffAttributes';
-import type { PendingEdits } from '../createPendingEdits';
 import { latestKeyOf } from '../keyMoves';
 import type { PendingContext } from '../PendingServices';
 import type { Origin } from '../planning/WritePlan';
@@ -16,8 +15,9 @@ import { lookForGone } from './lookForGone';
 import { type Conflict, isWhollyShown, notifyConflicts } from './notifyConflicts';
 import { notifyOpen } from './notifyOpen';
 import { movesOf } from './notifySave';
+import { rebaseChanges } from './rebaseChanges';
 import { showStored } from './showStored';
-import { rowsOf, showsAllItems, waitingConflicts } from './waitingConflicts';
+import { stillWaiting, waitingConflicts, withShownRows } from './waitingConflicts';
 
 /**
  * Looks after changes of one table that were not saved because their items have changed: they move onto the items as
@@ -25,64 +25,39 @@ import { rowsOf, showsAllItems, waitingConflicts } from './waitingConflicts';
  */
 export function settleConflicts(
   context: PendingContext,
-  edits: PendingEdits,
   failures: readonly ItemOperationResult[],
 ): ItemOperationResult[] {
-  const { queue, origins } = context;
   showStored(context, failures);
-  const enqueued = new Map(queue.getState().enqueued.map(write => [write.id, write]));
-  const outdated = failures.flatMap(failure => {
+  const enqueued = new Map(context.queue.getState().enqueued.map(write => [write.id, write]));
+  const outdated = failures.flatMap((failure): Conflict[] => {
     const write = enqueued.get(failure.id);
-    if (!write || !origins.has(failure.id) || !isOfStoredItem(write, failure)) return [];
-    const { item: seen } = origins.get(failure.id) ?? {};
-    return { failure, write, seen, stored: failure.storedItem ?? movedItemOf(context, write) };
+    const origin = context.origins.get(failure.id);
+    if (!write || !origin || !isOfStoredItem(write, failure)) return [];
+    const stored = failure.storedItem ?? movedItemOf(context, write);
+    const isLost = !stored && !origin.whole;
+    return [{ failure, write, seen: origin.item, stored, names: changedNames(origin, stored), isLost }];
   });
-  const gone = outdated.flatMap(({ write, stored }) => (stored ? [] : write));
+  const gone = outdated.filter(({ stored }) => !stored).map(({ write }) => write);
   context.gone.add([...gone, ...failures.filter(isBehindAnother)]);
-  const [first] = outdated;
-  if (!first) return [...failures];
 
-  const compared = outdated.map(({ failure, write, seen, stored }) => ({
-    failure,
-    seen,
-    names: changedNames(origins.get(write.id), stored),
-  }));
-  const plans = edits.rebase(first.write.tablePath, outdated);
-  const conflicts = outdated.flatMap((each, index): Conflict[] => {
-    const names = plans[index]?.conflicts ?? [];
-    const { item = {}, whole } = origins.get(each.write.id) ?? {};
-    const isAdded = !Object.hasOwn(item, names[0] ?? '');
-    const isOther = plans[index]?.isOther ?? false;
-    return names.length > 0 ? [{ ...each, names, isAdded, isOther, isLost: !each.stored && !whole }] : [];
-  });
-  const moved = compared.filter((_, index) => plans[index]?.write && plans[index].conflicts.length === 0);
+  const plans = rebaseChanges(context, outdated);
+  const planned = outdated.map((conflict, index) => ({ ...conflict, plan: plans[index]! }));
+  const settled = planned.filter(({ plan }) => plan.conflicts.length === 0);
+  const moved = settled.filter(({ plan }) => plan.write);
+  const done = settled.filter(({ plan }) => !plan.write);
+  const open = planned.filter(({ plan }) => plan.conflicts.length > 0);
   if (moved.length > 0) notifyMoves(context, moved);
-  const done = outdated.filter((_, index) => !plans[index]?.write && plans[index]?.conflicts.length === 0);
-  if (done[0]) {
-    const subject = `Your change of item ${keyText(done[0].write)} is`;
-    const text = `${done.length === 1 ? subject : `${formatCount(done.length)} of your changes are`} in the table already.`;
-    notifyInfo(text);
-    // The next change of the item may not be there.
-    const isAnyNew = () => queue.getState().enqueued.some(({ id }) => !enqueued.has(id));
-    withdrawNoticeWhen(isAnyNew, 'info', text);
+  if (done.length > 0) notifyDone(context, done);
+  if (open.length > 0) {
+    const conflicts = open.map(({ plan, ...each }) => ({
+      ...each,
+      names: plan.conflicts,
+      isOther: plan.isOther === true,
+    }));
+    askAbout(context, conflicts);
   }
-  if (conflicts.length > 0) {
-    const isSeen = isWhollyShown(conflicts);
-    for (const { write, stored } of conflicts) {
-      const origin = origins.get(write.id);
-      if (origin) origins.set(write.id, { ...origin, told: stored && { item: stored, isSeen } });
-    }
-    const tabs = context.tabs.getState().tabs.filter(({ tablePath }) => tablePath === first.write.tablePath);
-    const loaded = tabs.map(tab => ({ tab, rows: rowsOf(tab, conflicts) }));
-    const told = conflicts.map(conflict => {
-      const [key = {}] = changedKeys(conflict.write);
-      const known = loaded.filter(({ tab, rows }) => rows.get(key) || showsAllItems(tab));
-      return { ...conflict, rows: new Map(known.map(({ tab, rows }) => [tab.key, rows.get(key)])) };
-    });
-    notifyConflicts(told, (winner, latest = told) => decide(context, edits, latest, winner));
-  }
-  const settled = new Set(outdated.map(({ failure }) => failure));
-  return failures.filter(failure => !settled.has(failure));
+  const told = new Set(outdated.map(({ failure }) => failure));
+  return failures.filter(failure => !told.has(failure));
 }
 
 /** The item where it is now, when an undo has given it its former key while the write was on its way. */
@@ -96,7 +71,7 @@ function movedItemOf({ keyMoves, history }: PendingContext, write: ItemOperation
 }
 
 /** The attributes that are known to have changed: what was not loaded may have been there before. */
-function changedNames({ item, whole }: Partial<Origin> = {}, stored: Item | undefined): string[] {
+function changedNames({ item, whole }: Origin, stored: Item | undefined): string[] {
   const changes = diffAttributes(whole ?? item, stored);
   return changes.filter(({ type }) => whole || type !== 'added').map(({ attribute }) => attribute);
 }
@@ -112,25 +87,43 @@ function isBehindAnother({ keyChange, error }: ItemOperationResult): boolean {
 }
 
 /** Tells of changes that now wait on top of what others have written. */
-function notifyMoves(context: PendingContext, moved: readonly ComparedWrite[]): void {
-  const { tablePath = '' } = moved[0]?.failure ?? {};
+function notifyMoves(context: PendingContext, moved: readonly Conflict[]): void {
+  const { tablePath } = moved[0]!.write;
   const id = movesOf(tablePath);
   notifyOpen({
     id,
     tablePath,
     kind: 'warning',
-    openOf: ({ enqueued }) => {
-      const waiting = new Map(enqueued.flatMap(write => (write.isLoading ? [] : [[write.id, write]])));
-      return moved.flatMap(each => {
-        const write = waiting.get(each.failure.id);
-        return write ? [{ ...each, write }] : [];
-      });
-    },
+    openOf: operations => stillWaiting(moved, operations),
     textOf: movedText,
     details: { label: 'Compare', of: open => comparisonOf(open, [], 'Your change is kept beside it: save again.') },
   });
   const items = moved.flatMap(({ failure }) => changedKeys(failure));
   dismissToastWhen(lookForGone(context, tablePath, items), id);
+}
+
+/** Tells of changes that others have made as well. */
+function notifyDone({ queue }: PendingContext, done: readonly Conflict[]): void {
+  const subject = `Your change of item ${keyText(done[0]!.write)} is`;
+  const text = `${done.length === 1 ? subject : `${formatCount(done.length)} of your changes are`} in the table already.`;
+  notifyInfo(text);
+  // The next change of the item may not be there.
+  const known = new Set(queue.getState().enqueued.map(({ id }) => id));
+  const isAnyNew = () => queue.getState().enqueued.some(({ id }) => !known.has(id));
+  withdrawNoticeWhen(isAnyNew, 'info', text);
+}
+
+/** Asks whose values count. */
+function askAbout(context: PendingContext, conflicts: readonly Conflict[]): void {
+  const { origins, tabs } = context;
+  const { tablePath } = conflicts[0]!.write;
+  const isSeen = isWhollyShown(conflicts);
+  for (const { write, stored } of conflicts) {
+    origins.set(write.id, { ...origins.get(write.id)!, told: stored && { item: stored, isSeen } });
+  }
+  const tabsOfTable = tabs.getState().tabs.filter(tab => tab.tablePath === tablePath);
+  const told = withShownRows(conflicts, tabsOfTable);
+  notifyConflicts(told, (winner, latest = told) => decide(context, latest, winner));
 }
 
 /** The items may be out of sight. */
@@ -141,12 +134,7 @@ function movedText([first, ...others]: readonly ComparedWrite[]): string {
 }
 
 /** Saves the user's values, or drops them for those in the table. What was changed or discarded since stays so. */
-function decide(
-  context: PendingContext,
-  edits: PendingEdits,
-  conflicts: readonly Conflict[],
-  winner: 'mine' | 'theirs',
-): void {
+function decide(context: PendingContext, conflicts: readonly Conflict[], winner: 'mine' | 'theirs'): void {
   const { queue, tabs } = context;
   const tab = conflicts[0] && findDataTab(tabs.getState(), conflicts[0].write);
   const open = waitingConflicts(conflicts, queue.getState(), tab);
@@ -155,8 +143,8 @@ function decide(
     notifyInfo('There is nothing left to decide. What still waits can be saved.');
     return;
   }
-  edits.rebase(
-    first.write.tablePath,
+  rebaseChanges(
+    context,
     open.map(({ write, stored, seen: known, names: asked }) => ({ write, stored, known, winner, asked })),
   );
   if (winner !== 'mine') return;

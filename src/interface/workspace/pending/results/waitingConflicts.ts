@@ -1,6 +1,6 @@
 import { attributeValuesEqual, type Item, ownMember } from '../../../../shared/values';
 import type { ItemOperationsState } from '../../../state/operations';
-import { ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
+import { findLoadedItems, type ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { rowSourceOf } from '../../rowSource';
 import { pendingImageOf } from '../pendingImageOf';
 import { isOtherItem } from '../planning/isOtherItem';
@@ -15,14 +15,10 @@ import type { Conflict } from './notifyConflicts';
  */
 export function waitingConflicts(
   conflicts: readonly Conflict[],
-  { enqueued }: ItemOperationsState,
+  operations: ItemOperationsState,
   tab?: TabRecord,
 ): Conflict[] {
-  const waiting = new Map(enqueued.flatMap(write => (write.isLoading ? [] : [[write.id, write]])));
-  const open = conflicts.flatMap(conflict => {
-    const write = waiting.get(conflict.write.id);
-    return write ? [{ ...conflict, write }] : [];
-  });
+  const open = stillWaiting(conflicts, operations);
   const rows = tab && rowsOf(tab, open);
   const table = { keyNames: keyAttributeNames(tab?.schema), values: new LoadedValues(tab?.data?.Items) };
   const isWhole = tab !== undefined && showsAllItems(tab);
@@ -47,23 +43,36 @@ export function waitingConflicts(
   });
 }
 
-export function showsAllItems(tab: TabRecord): boolean {
+/** Those whose changes have been neither sent again nor discarded, with these as they are now. */
+export function stillWaiting(conflicts: readonly Conflict[], { enqueued }: ItemOperationsState): Conflict[] {
+  const waiting = new Map(enqueued.flatMap(write => (write.isLoading ? [] : [[write.id, write]])));
+  return conflicts.flatMap(conflict => {
+    const write = waiting.get(conflict.write.id);
+    return write ? [{ ...conflict, write }] : [];
+  });
+}
+
+/** With their rows as the tabs of the table show them now: only other rows tell something new of the items. */
+export function withShownRows(conflicts: readonly Conflict[], tabs: readonly TabRecord[]): Conflict[] {
+  const loaded = tabs.map(tab => ({ tab, rows: rowsOf(tab, conflicts) }));
+  return conflicts.map(conflict => {
+    const [key = {}] = changedKeys(conflict.write);
+    const known = loaded.filter(({ tab, rows }) => rows.get(key) || showsAllItems(tab));
+    return { ...conflict, rows: new Map(known.map(({ tab, rows }) => [tab.key, rows.get(key)])) };
+  });
+}
+
+function showsAllItems(tab: TabRecord): boolean {
   return rowSourceOf(tab).complete && isWholeTable(tab);
 }
 
 /** The loaded rows of the items, unless an item that is known has only a part there. */
-export function rowsOf(tab: TabRecord, conflicts: readonly Pick<Conflict, 'write' | 'stored'>[]): ItemsByKey<Item> {
-  const keyNames = keyAttributeNames(tab.schema);
+function rowsOf(tab: TabRecord, conflicts: readonly Pick<Conflict, 'write' | 'stored'>[]): ItemsByKey<Item> {
   const { editable, complete } = rowSourceOf(tab);
   // Others may be of another table.
   const meant = conflicts.filter(({ stored }) => editable && (complete || !stored));
-  const isMeant = new ItemsByKey(
-    keyNames,
-    meant.flatMap(({ write }) => changedKeys(write).map(key => [key, true] as const)),
-  );
-  const rows = Array.from(tab.data?.Items ?? []).filter(row => isMeant.get(row));
-  return new ItemsByKey(
-    keyNames,
-    rows.map(row => [row, row]),
+  return findLoadedItems(
+    tab,
+    meant.flatMap(({ write }) => changedKeys(write)),
   );
 }

@@ -3,7 +3,7 @@ import type { ItemOperationsState } from '../../../state/operations';
 import type { ItemList, TabRecord } from '../../../state/tabs';
 import { deletedSoFar } from './deletedSoFar';
 
-export interface StoredRows {
+interface StoredRows {
   tab: Pick<TabRecord, 'tablePath' | 'stats'>;
   items: ItemList;
   /** Another value for every order of the items. */
