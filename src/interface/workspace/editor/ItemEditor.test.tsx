@@ -184,6 +184,15 @@ test('what is typed for another value does not go into one that is not finished'
   expect(notifyWarning).toHaveBeenCalledWith(expect.stringContaining('"14" went nowhere'), 'stray text');
 });
 
+test('a double-click means the value of its first press, also when another row has come there since', () => {
+  openEditor({ data: { id: 'a', price: 24, stock: 12 } });
+  choose('Form View');
+  fireEvent.mouseDown(screen.getByText('24'), { detail: 1 });
+  fireEvent.mouseDown(screen.getByText('12'), { detail: 2 });
+  fireEvent.doubleClick(screen.getByText('12'));
+  expect(screen.getByRole('textbox', { name: 'Value' })).toHaveProperty('value', '24');
+});
+
 test('an entry that is not finished stays while others are looked at, however far they are', async () => {
   const prices = Array.from({ length: 60 }, (_, index) => [`price ${index}`, index + 100]);
   const { user } = openEditor({ data: { id: 'a', ...Object.fromEntries(prices) } });

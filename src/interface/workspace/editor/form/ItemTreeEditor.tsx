@@ -1,8 +1,16 @@
-import { type FocusEvent, type KeyboardEvent, useCallback, useMemo, useRef, useSyncExternalStore } from 'react';
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  useCallback,
+  useMemo,
+  useRef,
+  useSyncExternalStore,
+} from 'react';
 import { flushSync } from 'react-dom';
 import { tellStrayText } from '../../../state/strayText';
 import { Button, EmptyState } from '../../../ui';
-import { indexOfNamed, indexOfRow, listItemRows, rowIdOf, withNewEntry } from './formRows';
+import { type FormRow, indexOfNamed, indexOfRow, listItemRows, rowIdOf, withNewEntry } from './formRows';
 import { ItemFormContext, type RunItemFormAction } from './ItemFormContext';
 import type { ItemFormStore, NewEntry } from './itemFormStore';
 import { EntryRow } from './rows/EntryRow';
@@ -46,6 +54,20 @@ export function ItemTreeEditor({ store }: { store: ItemFormStore }) {
     [store, moveTo, setActive],
   );
 
+  /** The row whose value the first press of a double-click has met. That may close another entry, so that the rows move. */
+  const pressedRow = useRef<FormRow>(undefined);
+  function onMouseDown({ target, detail }: MouseEvent) {
+    if (detail !== 1 || !(target instanceof Element)) return;
+    const isOnValue = target.closest('[data-value]') && !target.closest('a, button, [data-open-entry]');
+    pressedRow.current = isOnValue ? rows[rowIndexAt(target)!] : undefined;
+  }
+
+  /** As a cell of the table is opened. */
+  function onDoubleClick() {
+    const { path } = pressedRow.current ?? {};
+    if (path) run({ type: 'setEditMode', editMode: { target: 'value', path } });
+  }
+
   function onFocus({ target }: FocusEvent) {
     const index = rowIndexAt(target);
     if (index !== undefined) setActive(index);
@@ -78,6 +100,8 @@ export function ItemTreeEditor({ store }: { store: ItemFormStore }) {
           style={{ height }}
           onFocus={onFocus}
           onKeyDown={onKeyDown}
+          onMouseDownCapture={onMouseDown}
+          onDoubleClick={onDoubleClick}
         >
           {rowsInView.map(({ row, index, top }) => (
             <EntryRow

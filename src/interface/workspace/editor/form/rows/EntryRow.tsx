@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type MouseEvent, memo, type Ref, use, useId } from 'react';
+import { type KeyboardEvent, memo, type Ref, use, useId } from 'react';
 import type { FormRow } from '../formRows';
 import { ItemFormContext } from '../ItemFormContext';
 import type { EditMode } from '../itemFormStore';
@@ -30,16 +30,7 @@ export const EntryRow = memo(function EntryRow({ row, index, top, isTabStop, ope
   function onKeyDown(event: KeyboardEvent) {
     if (event.key !== 'Enter' || event.target !== event.currentTarget) return;
     event.preventDefault();
-    openValue();
-  }
-
-  function openValue() {
     run({ type: 'setEditMode', editMode: { target: 'value', path: row.path } });
-  }
-
-  /** As a cell of the table is opened. */
-  function doubleClick({ target }: MouseEvent) {
-    if (!openPart && target instanceof Element && !target.closest('a, button')) openValue();
   }
 
   return (
@@ -61,8 +52,7 @@ export const EntryRow = memo(function EntryRow({ row, index, top, isTabStop, ope
       <div {...keyColumn(level)}>
         <KeyCell id={keyId} row={row} isOpen={openPart === 'key'} hasButtons={isActive} />
       </div>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the row has a key for it */}
-      <div className="flex min-h-7 min-w-0 flex-1 items-center" onDoubleClick={doubleClick}>
+      <div data-value="" className="flex min-h-7 min-w-0 flex-1 items-center">
         <ValueCell id={valueId} row={row} isOpen={openPart === 'value'} hasButtons={isActive} />
       </div>
     </div>
