@@ -33,7 +33,8 @@ export function ItemDiffView(props: ItemDiffViewProps) {
   const { rows, changes, truncated } = useMemo(() => comparePaths(before, after), [before, after]);
   const [isUnchangedShown, setUnchangedShown] = useState(false);
   const [search, setSearch] = useState('');
-  const found = useFoundPaths(isUnchangedShown ? rows : changes, search);
+  const matching = useFoundPaths(rows, search);
+  const found = isUnchangedShown ? matching : matching.filter(({ kind }) => kind !== 'unchanged');
 
   return (
     <div className="flex min-h-0 flex-1 flex-col gap-3">
@@ -79,7 +80,13 @@ export function ItemDiffView(props: ItemDiffViewProps) {
           ))}
         </PathTable>
       )}
-      {changes.length > 0 && found.length === 0 && <HelperText>No attributes match your search.</HelperText>}
+      {changes.length > 0 && found.length === 0 && (
+        <HelperText>
+          {matching.length > 0
+            ? 'Only unchanged attributes match your search. "Show unchanged" lists them.'
+            : 'No attributes match your search.'}
+        </HelperText>
+      )}
       {found.length > MAX_SHOWN && (
         <HelperText>
           {`Showing 1,000 of ${found.length.toLocaleString('en-US')} paths. Search to narrow the comparison.`}

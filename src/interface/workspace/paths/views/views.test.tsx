@@ -42,12 +42,16 @@ test('a diff lists what changed, and the rest when asked', async () => {
   const before = { id: 'a', total: 1, address: { city: 'Utrecht' } };
   const { rerender } = render(<ItemDiffModal before={before} after={{ ...before, total: 2 }} onClose={() => {}} />);
   expect(pathsIn('Item differences')).toEqual(['total']);
+  const search = screen.getByRole('textbox', { name: 'Find attribute in diff' });
+  await user.type(search, 'city');
+  screen.getByText(/^Only unchanged attributes match/);
+  await user.clear(search);
 
   rerender(<ItemDiffModal before={before} after={{ ...before }} onClose={() => {}} />);
   expect(screen.getByText('These items are identical')).toBeTruthy();
   expect(screen.queryByRole('table')).toBeNull();
   await user.click(screen.getByRole('switch', { name: 'Show unchanged' }));
   expect(pathsIn('Item differences')).toEqual(['address.city', 'id', 'total']);
-  await user.type(screen.getByRole('textbox', { name: 'Find attribute in diff' }), 'city');
+  await user.type(search, 'city');
   expect(pathsIn('Item differences')).toEqual(['address.city']);
 });
