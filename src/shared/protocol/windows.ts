@@ -10,6 +10,8 @@ export interface OpenedItem {
   addition?: { id: string; oldKey?: unknown };
   /** The waiting change of a stored item that the editor shows with it. */
   changeId?: string;
+  /** The names of the attributes that it gives new values, unless it gives the item another key. */
+  changedNames?: string[];
 }
 
 /** What an item-editor window shows, sent to it as soon as its page is ready. */

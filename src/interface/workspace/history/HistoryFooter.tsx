@@ -49,5 +49,6 @@ export function HistoryFooter({ entries, latest, clear, undoAll, onClose }: Hist
 
 function countText(entries: readonly ItemHistoryEntry[]): string {
   const { length } = entries;
-  return `${formatCount(length)} ${length === 1 ? 'entry' : 'entries'}, ${formatCount(entries.filter(isUndoable).length)} undoable`;
+  const undoableCount = countChanges(entries.filter(isUndoable));
+  return `${formatCount(length)} ${length === 1 ? 'entry' : 'entries'}, ${formatCount(undoableCount)} undoable`;
 }

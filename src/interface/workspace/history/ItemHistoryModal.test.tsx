@@ -1,4 +1,4 @@
-import { act, render, screen, within } from '@testing-library/react';
+import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ordersTab } from '../../../../test/support/ordersTab';
@@ -77,6 +77,7 @@ test('the undo of one changed key counts as one change', () => {
     change('undo-1', { ...undo, operationType: 'DELETE', after: undefined }),
   ]);
   expect(screen.queryByText(/^The last undo took back/)).toBeNull();
+  expect(screen.getByText('3 entries, 1 undoable')).toBeTruthy();
 });
 
 test('a change whose undo was taken back is not called undone', () => {
@@ -153,6 +154,20 @@ test('a press is not taken for one on what has just come under the mouse', async
   await undo();
   expect(manager.undo.mock.calls).toMatchObject([[{ id: 'b' }]]);
   expect(manager.undoAll.mock.calls).toMatchObject([[[{ id: 'c' }]]]);
+});
+
+test('an entry goes on to the next group when nobody aims at it', () => {
+  vi.useFakeTimers();
+  const { store, entry } = openHistory([change('a')]);
+  const pass = (seconds: number) => act(() => vi.advanceTimersByTime(seconds * 1_000));
+  pass(30);
+  act(() => store.dispatch({ type: 'RECORD', entries: [change('b')] }));
+  const undo = entry('a').getByRole('button', { name: 'Undo' });
+  fireEvent.pointerMove(undo);
+  pass(30);
+  expect(undo.isConnected).toBe(true);
+  pass(60);
+  expect(screen.getByRole('heading', { name: 'Last 10 minutes' })).toBeTruthy();
 });
 
 test('the keyboard undoes the change it is on while others come before it', async () => {

@@ -14,7 +14,6 @@ import {
   SectionLabel,
   useHasJustChanged,
 } from '../../ui';
-import { useMinutes } from '../../utils/useMinutes';
 import { ItemDiffModal } from '../paths/views/ItemDiffModal';
 import type { ItemHistoryEntry, UpdatesManager } from '../types';
 import { broughtBackIds } from './broughtBackIds';
@@ -25,6 +24,7 @@ import { HistoryFooter } from './HistoryFooter';
 import { countPassedOver, latestChange, latestUndo } from './latestChange';
 import { useIsReading } from './useIsReading';
 import { countChanges, useItemHistory } from './useItemHistory';
+import { useSteadyTime } from './useSteadyTime';
 
 /** A bulk edit can leave thousands of entries. */
 const ENTRIES_PER_STEP = 100;
@@ -131,14 +131,13 @@ interface HistoryGroupsProps extends Pick<UpdatesManager, 'undo'> {
 function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
   const [shownCount, setShownCount] = useState(ENTRIES_PER_STEP);
   const list = useRef<HTMLDivElement>(null);
-  const hasJustMoved = useHasJustChanged(entries[0]?.id);
+  const time = useSteadyTime(list, now);
+  const hasJustMoved = useHasJustChanged(`${entries[0]?.id} ${time}`);
   // A running save brings new entries all the time. As long as nobody reads on, only those in sight are drawn.
   const drawnCount = useIsReading(list) ? shownCount : Math.min(shownCount, Math.ceil(innerHeight / ENTRY_HEIGHT));
-  const minutes = useMinutes();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with each minute, entries go on to the next group
   const groups = useMemo(
-    () => groupHistoryEntriesByAge(entries.slice(0, drawnCount), now()),
-    [entries, drawnCount, now, minutes],
+    () => groupHistoryEntriesByAge(entries.slice(0, drawnCount), time),
+    [entries, drawnCount, time],
   );
   const backIds = useMemo(() => broughtBackIds(entries), [entries]);
   return (

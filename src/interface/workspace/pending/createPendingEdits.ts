@@ -27,6 +27,7 @@ import {
 } from './planning/WritePlan';
 import { changedKeys } from './queuedWrites';
 import { moveOntoStored } from './results/moveWaitingChanges';
+import { notifyRowless } from './results/notifyRowless';
 import { waitingIn } from './results/notifySave';
 import { tellRefusal } from './results/notifyUndone';
 import { deletedSoFar } from './rows/deletedSoFar';
@@ -154,6 +155,8 @@ export function createPendingEdits(context: PendingContext) {
       const isLeftOut = change.source === 'editor' && isDiscarded(tablePath, change.opened.changeId);
       const outcome = edit(place, followed);
       tellWhereItWaits(tablePath, outcome.id);
+      const tab = getSelectedTab(tabs.getState());
+      if (outcome.id && tab?.tablePath === tablePath) notifyRowless({ queue }, tab);
       if (outcome.id && isLeftOut) {
         notifyInfo('The change that the item was opened with was discarded since, and is not saved with this one.');
       }

@@ -357,7 +357,8 @@ test.each([
 ])('text that was typed into $row is kept, and brings the item back when the user wants it', async ({ prepare }) => {
   table = await openEditedTable([note]);
   prepare();
-  const edit = { item: { ...note, title: 'Mine' }, unedited: note, opened: table.opened('a') };
+  const unedited = table.row('a');
+  const edit = { item: { ...unedited, title: 'Mine' }, unedited, opened: table.opened('a') };
   await table.save();
   await table.remove('a');
   await table.fetch();
@@ -728,7 +729,7 @@ test('a changed key takes along what somebody else has written since, and only t
   await table.save();
   expect(await table.stored()).toEqual({ a: theirs });
   const [{ openOf, details }] = vi.mocked(notifyOpen).mock.lastCall!;
-  expect(details.of(openOf(table.queue.getState())).conflicts).toMatchObject([
+  expect(details!.of(openOf(table.queue.getState())).conflicts).toMatchObject([
     { details: { conflicts: [{ diff: [{ type: 'changed', path: '$.id', serverValue: 'a', attemptedValue: 'b' }] }] } },
   ]);
   await table.save();
@@ -2103,16 +2104,19 @@ test('an item that the tab no longer shows is changed only where it was edited',
   expect(await table.stored()).toEqual({ a: { ...note, status: 'done' }, b: { id: 'b' } });
 });
 
-test('where somebody else has removed an attribute, a save has replaced no value', async () => {
+test('who decides about a value is asked again when somebody has removed it since', async () => {
   table = await openEditedTable([note]);
   table.edit('a', { title: 'Mine' });
   await table.put({ ...note, title: 'Theirs' });
   await table.save();
   const { title: _title, ...rest } = note;
   await table.put(rest);
-  vi.mocked(notifyConflicts).mock.lastCall![1]('mine');
-  await table.settle();
-  expect(await table.stored()).toEqual({ a: { ...note, title: 'Mine' } });
+  for (const stored of [rest, { ...note, title: 'Mine' }]) {
+    vi.mocked(notifyConflicts).mock.lastCall![1]('mine');
+    await table.settle();
+    expect(await table.stored()).toEqual({ a: stored });
+  }
+  expect(vi.mocked(notifyConflicts).mock.lastCall![0]).toMatchObject([{ names: ['title'], stored: rest }]);
   expect(lostNames()).toEqual([]);
 });
 

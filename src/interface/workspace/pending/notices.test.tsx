@@ -150,6 +150,37 @@ test('that a change is in the table already is said until the next one', async (
   expect(said()).not.toContain('already');
 });
 
+test.each([{ request: undefined }, { request: { params: { TableName: 'notes', Limit: 3 } } }])(
+  'changes that have lost their rows are named until these are back: $request',
+  async ({ request }) => {
+    await open(...['a', 'b', 'c', 'd'].map(id => ({ id })));
+    await act(() => table.fetch(request));
+    const [first, second] = table.rows().map(({ id }) => String(id)) as [string, string];
+    for (const id of [first, second]) {
+      table.edit(id, { total: 1 });
+      await table.remove(id);
+    }
+    await act(() => table.fetch(request));
+    expect(said()).toContain(`Your unsaved changes of item id="${first}" and 1 other item have no rows here any more`);
+    await table.put({ id: second });
+    await act(() => table.fetch(request));
+    expect(said()).toContain(`Your unsaved change of item id="${first}" has no row here any more`);
+    await table.put({ id: first });
+    await act(() => table.fetch(request));
+    expect(said()).not.toContain('here any more');
+  },
+);
+
+test('who edits an item that has left the rows is told that none shows the change', async () => {
+  await open({ id: 'a' });
+  const [unedited, opened] = [table.row('a'), table.opened('a')];
+  await table.remove('a');
+  await act(() => table.fetch());
+  const edit = { item: { id: 'a', total: 1 }, unedited, opened, source: 'editor' as const };
+  act(() => void table.manager.editElsewhere({ tablePath: NOTES }, edit));
+  expect(said()).toContain('Your unsaved change of item id="a" has no row here any more');
+});
+
 test('the notice of a conflict in rows with some attributes only knows when the item is gone', async () => {
   await open({ id: 'a', total: 1 });
   await act(() => table.fetch({ sql: 'SELECT id FROM notes' }));

@@ -2,6 +2,7 @@ import type { OpenedItem } from '../../../shared/protocol/windows';
 import type { Item } from '../../../shared/values';
 import { notifyWarning } from '../../state/Notifications';
 import { type RowOrigin, rowSourceOf } from '../rowSource';
+import { pendingImageOf } from './pendingImageOf';
 import type { ShownRows } from './rows/ShownRows';
 
 export interface OpenedRow {
@@ -28,8 +29,11 @@ export function openRow(tab: RowOrigin, rows: ShownRows, shown: Item): OpenedRow
   const change = rows.changeOf(row);
   const opened = { at: Date.now(), isWhole: rowSourceOf(tab).complete };
   if (!change) return { row, opened };
-  const { id, keyChange } = change.write;
-  if (change.state !== 'new') return { row, opened: { ...opened, changeId: id } };
+  const { id, keyChange, replaces = change.write } = change.write;
+  if (change.state !== 'new') {
+    const changedNames = Object.keys(pendingImageOf(replaces));
+    return { row, opened: { ...opened, changeId: id, changedNames } };
+  }
   const move = keyChange && { changeId: id, addition: { id, oldKey: keyChange.oldKey } };
   return { row, opened: { ...opened, ...(move ?? { addition: { id } }) } };
 }

@@ -15,6 +15,7 @@ vi.mock('./results/notifyConflicts');
 vi.mock('./results/notifyOpen');
 vi.mock('./results/notifyLostAttributes');
 
+const SEEDS = [1, 2, 3, 4, 5, 6, 2288, 3047, 3156];
 const STEPS = 60;
 const ALL = { params: { TableName: 'notes' } };
 const REQUESTS = [
@@ -39,7 +40,7 @@ afterEach(() => table.close());
 const newItem = (id: string): Item => ({ id, status: 'open', title: 0, more: { x: 1, y: 2 } });
 const byId = (items: Iterable<Item>) => Object.fromEntries(Array.from(items, item => [item.id, item]));
 
-test.each([1, 2, 3, 4, 5, 6])('whatever is loaded, a save writes just what the user has changed (%i)', async seed => {
+test.each(SEEDS)('whatever is loaded, a save writes just what the user has changed (%i)', async seed => {
   const random = new SampleRandom(seed);
   let count = 0;
   let stored = new Map(['a', 'b', 'c'].map(id => [Symbol(id), newItem(id)]));
@@ -123,4 +124,26 @@ test.each([1, 2, 3, 4, 5, 6])('whatever is loaded, a save writes just what the u
   ];
   for (let step = 0; step < STEPS; step++) await random.pick(steps)();
   await save();
+});
+
+test.each([
+  { event: 'discarded', takeBack: async () => table.manager.discardAll(NOTES) },
+  {
+    event: 'undone',
+    takeBack: async () => {
+      await table.save();
+      table.manager.undoAll(table.history.getState().entries[NOTES]!);
+      await table.settle();
+    },
+  },
+])('an editor does not expect a change in the table that was $event since it opened', async ({ takeBack }) => {
+  table = await openEditedTable([newItem('a')]);
+  table.edit('a', { owner: 'me', status: 'done' });
+  const [unedited, opened] = [table.row('a'), table.opened('a')];
+  await takeBack();
+  await table.fetch({ sql: 'SELECT id, title FROM notes' });
+  const edit = { item: { ...unedited, title: 'Mine' }, unedited, opened, source: 'editor' as const };
+  table.manager.editElsewhere({ tablePath: NOTES }, edit);
+  await table.save();
+  expect(await table.stored()).toEqual({ a: { ...newItem('a'), title: 'Mine' } });
 });

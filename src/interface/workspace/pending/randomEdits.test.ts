@@ -288,7 +288,8 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])(
       await table.save();
       table.manager.discardAll(NOTES);
     }
-    const open = () => table.history.getState().entries[NOTES]!.filter(entry => isUndoable(entry) && !entry.undoOf);
+    const open = () =>
+      (table.history.getState().entries[NOTES] ?? []).filter(entry => isUndoable(entry) && !entry.undoOf);
     for (let left = 60; left > 0 && open().length > 0; left--) {
       table.manager.undo(random.pick(open()));
       await table.settle();

@@ -4,13 +4,13 @@ import { diffAttributes } from '../../updates/diffAttributes';
 import { pendingImageOf } from '../pendingImageOf';
 import { addedItemOf } from '../queuedWrites';
 import type { EditedTable } from './EditedTable';
-import { isOtherItem } from './isOtherItem';
+import { isOtherRow } from './isOtherItem';
 import { transferChanges, withAttributesOf } from './transferChanges';
 import { type Origin, refuseBeside } from './WritePlan';
 
 /** What an edit tells of its item. */
 export interface EditStart {
-  /** The item as the user saw it at first. */
+  /** The item as the user knows it to be stored; what the edit changes is as it was seen at first. */
   item: Item;
   /** The same as it was given, which may be a row. */
   row: Item;
@@ -117,7 +117,7 @@ function pendingItem(table: EditedTable, previous: ItemOperation, start: EditSta
   const isTypedAnew = diffAttributes(from, pendingImageOf(write, from)).every(({ attribute }) =>
     start.names.includes(attribute),
   );
-  if (!isTypedAnew && isOtherItem(table, first.whole ?? first.item, stored)) {
+  if (!isTypedAnew && isOtherRow(table, first.whole ?? first.item, { image: stored, isComplete })) {
     throw refuseBeside(
       previous,
       'Another item may have this key now. Save to decide about your change, or discard it first.',

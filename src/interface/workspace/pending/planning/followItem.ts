@@ -17,6 +17,7 @@ import { addedItemOf, keysOfWrite } from '../queuedWrites';
 import { isOtherItem } from './isOtherItem';
 import { KnownItems } from './KnownItems';
 import type { ItemEdit } from './planEdit';
+import { withAttributesOf } from './transferChanges';
 import { refuse } from './WritePlan';
 
 export interface LaterEdit extends Omit<ItemEdit, 'id'> {
@@ -44,11 +45,12 @@ export function followItem({ opened, ...change }: LaterEdit, changes: Changes): 
   if (!key) return { ...edit, unedited: undefined };
   // Of a key with two parts, the user may have changed one here and the other elsewhere.
   const left = changes.keyNames.filter(name => valuesEqual(item[name] as LosslessValue, unedited[name]));
-  const followed = { ...unedited, ...key };
+  // A change that waited then may be gone by now.
+  const stored = { ...withAttributesOf({}, unedited, opened.changedNames ?? []), ...key };
   return {
     ...edit,
-    unedited: followed,
-    latest: withOwnWrites(followed, opened, changes),
+    unedited: { ...unedited, ...key },
+    latest: withOwnWrites(stored, opened, changes),
     item: { ...item, ...keyOfItem(key, left) },
   };
 }
@@ -60,7 +62,7 @@ function withOwnWrites(item: Item, { at }: OpenedItem, { tablePath, keyNames, hi
     entry => entry.at >= at && keyFingerprint(entry.key) === identity,
   );
   return writes.reduceRight(
-    (known, { before, after }) => (before && after && !isOtherItem({ keyNames }, known, before) ? after : known),
+    (known, { before, after }) => (after && !isOtherItem({ keyNames }, known, before ?? after) ? after : known),
     item,
   );
 }

@@ -13,8 +13,11 @@ export const MAX_EXPRESSION_LENGTH = 4096;
 /** Longer values that an edit leaves as they are need not be sent only to be compared. */
 const MAX_CHARACTERS = 200_000;
 
+/** For an attribute that must still be there, whatever its value is by now. */
+export const ANY_VALUE = Symbol('any value');
+
 /** An attribute and the value that it must still have; without a value it must still be absent. */
-export type ExpectedAttribute = readonly [name: string, value: LosslessValue | undefined];
+export type ExpectedAttribute = readonly [name: string, value: LosslessValue | typeof ANY_VALUE | undefined];
 
 /** Lets a write through only when the item exists and is as expected. */
 export function guardWith(
@@ -27,13 +30,12 @@ export function guardWith(
   const values: Item = {};
   for (const [index, [name, value]] of expected.slice(0, MAX_COMPARISONS).entries()) {
     const placeholder = `${prefix}${index}`;
-    const condition =
-      value === undefined ? `attribute_not_exists(#${placeholder})` : `#${placeholder} = :${placeholder}`;
+    const condition = conditionOf(placeholder, value);
     const longer = `${expression} AND ${condition}`;
     if (longer.length > MAX_EXPRESSION_LENGTH) break;
     expression = longer;
     names[`#${placeholder}`] = name;
-    if (value !== undefined) values[`:${placeholder}`] = value;
+    if (value !== undefined && value !== ANY_VALUE) values[`:${placeholder}`] = value;
   }
   return {
     ConditionExpression: expression,
@@ -41,6 +43,11 @@ export function guardWith(
     // DynamoDB refuses an empty one.
     ...(Object.keys(values).length > 0 && { ExpressionAttributeValues: values }),
   };
+}
+
+function conditionOf(placeholder: string, value: ExpectedAttribute[1]): string {
+  if (value === undefined) return `attribute_not_exists(#${placeholder})`;
+  return value === ANY_VALUE ? `attribute_exists(#${placeholder})` : `#${placeholder} = :${placeholder}`;
 }
 
 /** What an edit changes, as it must still be in the table: an attribute that the edit adds must still be absent. */

@@ -1,5 +1,6 @@
 import { attributeValuesEqual, type Item, ownMember } from '../../../../shared/values';
 import type { LoadedValues } from './LoadedValues';
+import { withAttributesOf } from './transferChanges';
 
 interface LoadedTable {
   keyNames: readonly string[];
@@ -24,6 +25,15 @@ export function isOtherItem({ keyNames, values }: LoadedTable, known: Item, now:
     const row = values?.onlyRowWith(name, known[name]);
     return row !== undefined && isMoved(row);
   });
+}
+
+/** The same for an item of which only some attributes may be loaded: the others tell nothing. */
+export function isOtherRow(
+  table: LoadedTable,
+  known: Item,
+  { image, isComplete }: { image: Item; isComplete: boolean },
+): boolean {
+  return isOtherItem(table, isComplete ? known : withAttributesOf(known, {}, Object.keys(image)), image);
 }
 
 function isSame(name: string, one: Item, other: Item): boolean {

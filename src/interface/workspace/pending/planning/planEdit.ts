@@ -6,7 +6,7 @@ import { diffAttributes } from '../../updates/diffAttributes';
 import { EditedTable } from './EditedTable';
 import { type EditedItem, findEditedItem, namesText } from './findEditedItem';
 import { comparedAttributes } from './guards';
-import { isOtherItem } from './isOtherItem';
+import { isOtherRow } from './isOtherItem';
 import { transferChanges, withAttributesOf } from './transferChanges';
 import { noticeOfRefusal, type PendingState, RefusedEdit, refuse, type WritePlan } from './WritePlan';
 import { insertItem, isPossible, moveItem, updateItem, type WriteForm } from './writeForms';
@@ -18,7 +18,7 @@ export interface ItemEdit {
   item: unknown;
   /** The item or row that the user started from; absent for a new one. */
   unedited?: Item | undefined;
-  /** The same with what the user has saved since. */
+  /** The same with what the user has saved since, and without what only waited to be saved. */
   latest?: Item | undefined;
   /** Whether that had all attributes; without it, what the tab has loaded counts. */
   isWhole?: boolean;
@@ -46,12 +46,11 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
   const before = unedited && normalizeItem(unedited);
   const changed = diffAttributes(before, wanted).map(({ attribute }) => attribute);
   const names = retyped === undefined ? changed : [...changed, retyped];
-  const found = findEditedItem(table, before && { item: before, row: unedited, isWhole, names, addedBy });
-  if (found.stored && !isWhole) refuseChangedParts(table, names);
-  // The user's own changes that wait there may have been made before or since.
-  const images = [found.stored, found.shown].filter(image => image !== undefined);
   const known = edit.latest ?? before;
-  if (known && found.stored && images.every(image => isOtherItem(table, known, image))) {
+  const item = before && known && withAttributesOf(before, known, names);
+  const found = findEditedItem(table, item && { item, row: unedited, isWhole, names, addedBy });
+  if (found.stored && !isWhole) refuseChangedParts(table, names);
+  if (known && isReplaced(table, found, known)) {
     throw refuse('Another item may have this key now, so nothing was queued. Open it again.');
   }
   const edited = isLate && !found.previous ? asSeen(found, before, names) : found;
@@ -99,6 +98,13 @@ function normalize(item: unknown): Item {
       : `Invalid item: ${message}`;
     throw new RefusedEdit({ kind: 'error', title: 'Nothing was queued', text });
   }
+}
+
+/** Whether another item may have come to the place of the one that the user knew. */
+function isReplaced(table: EditedTable, { stored, shown, isComplete }: EditedItem, known: Item): boolean {
+  // The user's own changes that wait there may have been made before or since.
+  const images = [stored, shown].filter(image => image !== undefined);
+  return stored !== undefined && images.every(image => isOtherRow(table, known, { image, isComplete }));
 }
 
 /** The rest of such an attribute would be lost. */

@@ -4,7 +4,7 @@ import type { NewWrite } from '../../../state/operations';
 import { type AttributeChange, diffAttributes } from '../../updates/diffAttributes';
 import { pendingImageOf } from '../pendingImageOf';
 import { EditedTable } from './EditedTable';
-import { comparedAttributes, type ExpectedAttribute } from './guards';
+import { ANY_VALUE, comparedAttributes, type ExpectedAttribute } from './guards';
 import { isOtherItem } from './isOtherItem';
 import { transferChanges, withAttributesOf } from './transferChanges';
 import type { Origin, PendingState } from './WritePlan';
@@ -117,8 +117,14 @@ function formOf(
   const { keyNames } = table;
   if (write.operationType === 'DELETE') return { operationType: 'DELETE', params: keyOfItem(seen, keyNames) };
   if (keyNames.some(name => !valuesEqual(seen[name], image[name]))) return moveItem(table, seen, image);
-  // What others change all the time could otherwise never be saved. Whatever is lost by it is told afterwards.
-  const isExpected = ([name, value]: ExpectedAttribute) =>
-    !decided.includes(name) && (!attributeValuesEqual(value, ownMember(image, name)) || !unsteady.includes(name));
-  return updateItem(table, seen, image, comparedAttributes(seen, image, keyNames).filter(isExpected));
+  const expected = comparedAttributes(seen, image, keyNames).flatMap((attribute): ExpectedAttribute[] => {
+    const [name] = attribute;
+    const [before, after] = [ownMember(seen, name), ownMember(image, name)];
+    // What others change all the time could otherwise never be saved. Whatever is lost by it is told afterwards.
+    if (unsteady.includes(name) && attributeValuesEqual(before, after)) return [];
+    if (!decided.includes(name)) return [attribute];
+    // A value that they remove is not lost by the save, so nothing would be told.
+    return before === undefined || after === undefined ? [] : [[name, ANY_VALUE]];
+  });
+  return updateItem(table, seen, image, expected);
 }

@@ -4,6 +4,7 @@ import { rowSourceOf } from '../../rowSource';
 import type { PendingContext } from '../PendingServices';
 import type { LatePages } from './LatePages';
 import { moveOntoStored } from './moveWaitingChanges';
+import { notifyRowless } from './notifyRowless';
 
 /**
  * Moves changes that wait onto their items whenever these were read again: the user has seen what others have changed
@@ -25,6 +26,7 @@ export class ReadWaitingItems {
     const { key, tablePath, schema, requestKey, isDataLoading, isStreaming, data } = tab;
     if (isDataLoading || isStreaming || !data || this.#reads.get(key) === requestKey) return;
     this.#reads.set(key, requestKey);
+    notifyRowless(this.context, tab);
     if (!schema || !rowSourceOf(tab).complete) return;
     const items = withKeys(data.Items ?? []);
     moveOntoStored(this.context, { tablePath, items });

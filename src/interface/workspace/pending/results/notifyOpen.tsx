@@ -3,7 +3,7 @@ import { tableNameAmong } from '../../../../shared/text/tablePath';
 import { DetailsButton } from '../../../state/DetailsButton';
 import type { ShowModal } from '../../../state/errorModal';
 import { ItemOperationsContext, type ItemOperationsState } from '../../../state/operations';
-import { getSelectedTab, TabsContext } from '../../../state/tabs';
+import { findDataTab, getSelectedTab, type TabRecord, TabsContext } from '../../../state/tabs';
 import { dismissToast, showToast } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 
@@ -12,11 +12,11 @@ export interface OpenNotice<T> {
   id: string;
   tablePath: string;
   kind: 'error' | 'warning';
-  /** Those of which there is still something to say. */
-  openOf: (operations: ItemOperationsState) => readonly T[];
+  /** Those of which there is still something to say; `tab` shows the table. */
+  openOf: (operations: ItemOperationsState, tab?: TabRecord) => readonly T[];
   title?: string;
   textOf: (open: readonly T[]) => string;
-  details: { label: string; of: (open: readonly T[]) => ShowModal };
+  details?: { label: string; of: (open: readonly T[]) => ShowModal };
 }
 
 /** Tells of writes that were not saved. The notice speaks only of those that still wait so, and goes with the last one. */
@@ -27,7 +27,8 @@ export function notifyOpen<T>(notice: OpenNotice<T>): void {
 
 function OpenText<T>({ id, tablePath, title, openOf, textOf, details }: OpenNotice<T>): ReactNode {
   const operations = useStoreSelector(ItemOperationsContext, state => state);
-  const open = useMemo(() => openOf(operations), [openOf, operations]);
+  const tab = useStoreSelector(TabsContext, state => findDataTab(state, { tablePath }));
+  const open = useMemo(() => openOf(operations, tab), [openOf, operations, tab]);
   useEnd(open.length === 0, id);
   if (open.length === 0) return null;
   return (
@@ -35,9 +36,11 @@ function OpenText<T>({ id, tablePath, title, openOf, textOf, details }: OpenNoti
       <TableOutOfView tablePath={tablePath} />
       {title && <strong className="block font-semibold">{title}</strong>}
       {textOf(open)}
-      <span className="mt-2 flex">
-        <DetailsButton label={details.label} details={() => details.of(open)} />
-      </span>
+      {details && (
+        <span className="mt-2 flex">
+          <DetailsButton label={details.label} details={() => details.of(open)} />
+        </span>
+      )}
     </>
   );
 }
