@@ -62,6 +62,10 @@ export function buildBulkUpdateExpression(
       if (usedPaths.has(path)) {
         throw new Error(`"${path}" is already used by another row (DynamoDB rejects overlapping paths).`);
       }
+      const overlapping = [...usedPaths].find(used => isInside(path, used) || isInside(used, path));
+      if (overlapping !== undefined) {
+        throw new Error(`"${path}" overlaps "${overlapping}" of another row, which DynamoDB rejects.`);
+      }
       usedPaths.add(path);
       parts[clause.action].push(buildClause(clause, path, placeholders));
     });
@@ -82,6 +86,10 @@ export function buildBulkUpdateExpression(
     ...(Object.keys(values).length > 0 && { ExpressionAttributeValues: values }),
   };
   return { request, problems, ...(unfinished.length > 0 && { unfinished }) };
+}
+
+function isInside(path: string, container: string): boolean {
+  return path.startsWith(`${container}.`) || path.startsWith(`${container}[`);
 }
 
 function requirePath(text: string): string {

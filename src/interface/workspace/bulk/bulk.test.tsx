@@ -20,6 +20,7 @@ import { BulkEditModal, type BulkEditModalProps } from './BulkEditModal';
 import { buildBulkUpdateExpression } from './buildBulkUpdateExpression';
 import { followLeftUpdates } from './followLeftUpdates';
 import { describeMatchingSource } from './matchingSource';
+import { previewBulkEdit } from './previewBulkEdit';
 
 vi.mock('../../state/Notifications');
 
@@ -67,6 +68,7 @@ test('every problem names its row', () => {
     newUpdateClause({ path: 'a ' }),
     newUpdateClause({ action: 'ADD', path: 'b', valueType: 'string' }),
     newUpdateClause({ path: 'id', value: 'x' }),
+    newUpdateClause({ path: 'a[0]', value: 'x' }),
   ];
   expect(buildBulkUpdateExpression(clauses, [newUpdateCondition()], ['id']).problems).toEqual([
     'Row 1: the attribute path is empty.',
@@ -74,9 +76,20 @@ test('every problem names its row', () => {
     'Row 3: "a" is already used by another row (DynamoDB rejects overlapping paths).',
     'Row 4: ADD does not accept a String value.',
     'Row 5: "id" belongs to the key, which only the rows and the item editor can change.',
+    'Row 6: "a[0]" overlaps "a" of another row, which DynamoDB rejects.',
     'Condition 1: the attribute path is empty.',
   ]);
   expect(buildBulkUpdateExpression([], []).problems).toEqual(['Add at least one update row.']);
+});
+
+test('the preview knows what cannot be removed', () => {
+  const { request } = buildBulkUpdateExpression([newUpdateClause({ action: 'REMOVE', path: 'shirt.given' })], []);
+  const items = [{ id: 'a', shirt: { given: true } }, { id: 'b', shirt: {} }, { id: 'c' }];
+  expect(previewBulkEdit(items, request, ['id'])).toMatchObject([
+    { changes: [{ attribute: 'shirt', after: {} }] },
+    { changes: [] },
+    { error: 'Cannot remove a nested value: "shirt" does not exist on the item.' },
+  ]);
 });
 
 const LOADED: Item[] = [

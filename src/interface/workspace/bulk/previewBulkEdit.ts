@@ -1,5 +1,6 @@
-import { applyUpdateExpression } from '../../../shared/updates';
-import { type Item, keyOfItem, normalizeItem } from '../../../shared/values';
+import { formatJsonPath } from '../../../shared/text/documentPath';
+import { applyUpdateExpression, parseExpressionPath, updateActionsOf } from '../../../shared/updates';
+import { type Item, type ItemPath, keyOfItem, normalizeItem, valueAtPath } from '../../../shared/values';
 import { type AttributeChange, diffAttributes } from '../updates/diffAttributes';
 import type { BulkExpression } from './buildBulkUpdateExpression';
 
@@ -27,9 +28,21 @@ export function previewBulkEdit(
     try {
       const before = normalizeItem(item);
       key = bulkItemKey(before, keyNames);
+      checkRemovals(before, request);
       return { key, changes: diffAttributes(before, applyUpdateExpression(before, request)) };
     } catch (error) {
       return { key, error: (error as Error).message };
     }
   });
+}
+
+/** DynamoDB refuses to remove something from what is not there. */
+function checkRemovals(item: Item, { UpdateExpression = '', ExpressionAttributeNames = {} }: BulkExpression): void {
+  for (const { clause, text } of updateActionsOf(UpdateExpression)) {
+    const [name, ...inside] = clause === 'REMOVE' ? parseExpressionPath(text, ExpressionAttributeNames) : [];
+    const parent = name === undefined || inside.length === 0 ? undefined : ([name, ...inside.slice(0, -1)] as ItemPath);
+    if (parent && valueAtPath(item, parent) === undefined) {
+      throw new Error(`Cannot remove a nested value: "${formatJsonPath(parent)}" does not exist on the item.`);
+    }
+  }
 }

@@ -114,7 +114,7 @@ test('the history says what it no longer holds', async () => {
   localStorage.setItem(`sorvanta.droppedHistory:${tab.tablePath}`, '{"":1000,"x":1998}');
   const { user } = openHistory([change('a', { batchId: 'x' }), change('b', { batchId: 'x', undoneBy: 'y' })]);
   expect(screen.getByText(/^1,998 of the items changed together last can no longer be undone/)).toBeTruthy();
-  expect(screen.getByText('2,998 more changes were dropped to make room.')).toBeTruthy();
+  expect(screen.getByText('2,998 more entries were dropped to make room.')).toBeTruthy();
   await user.click(screen.getByRole('button', { name: 'Clear' }));
   expect(screen.getByText('The history was cleared')).toBeTruthy();
 });

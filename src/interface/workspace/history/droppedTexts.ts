@@ -6,8 +6,9 @@ import { type DroppedChanges, droppedCount } from './droppedChanges';
 export function droppedText(dropped: DroppedChanges): string | undefined {
   const count = droppedCount(dropped);
   if (count === 0) return undefined;
-  const changes = count === 1 ? 'change was' : 'changes were';
-  return `${formatCount(count)} more ${changes} dropped to make room.`;
+  // A changed key has two.
+  const entries = count === 1 ? 'entry was' : 'entries were';
+  return `${formatCount(count)} more ${entries} dropped to make room.`;
 }
 
 /** Says how much of the change that would be undone next is lost; undefined when nothing is. */
