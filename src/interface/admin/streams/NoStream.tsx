@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Button, Callout } from '../../ui';
+import { useIpcListener } from '../../utils/useIpcListener';
 
 export interface NoStreamProps {
   tableName: string;
@@ -9,6 +10,8 @@ export interface NoStreamProps {
 /** Stands in the place of the changes of a table that has no stream. */
 export function NoStream({ tableName, onCheck }: NoStreamProps) {
   const [isHintShown, setHintShown] = useState(false);
+  // The settings may have been saved to enable one.
+  useIpcListener('UPDATE_TABLE_SETTINGS_RESULT', onCheck);
   return (
     <Callout icon title={`Streams are not enabled on ${tableName}`}>
       <p>

@@ -155,8 +155,9 @@ describe('the viewer', () => {
     await open();
     await press('Open table settings');
     expect(screen.getByText(/in the header of this tab/)).toBeDefined();
-    streamEnabled = true;
     await press('Re-check');
+    streamEnabled = true;
+    await act(async () => fake.emit('UPDATE_TABLE_SETTINGS_RESULT', {} as never));
     expect(screen.getByRole('button', { name: 'Start tailing' })).toBeDefined();
   });
 

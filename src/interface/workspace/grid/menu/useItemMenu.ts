@@ -89,7 +89,7 @@ export function useItemMenu({ rows, identities, columns, filters, selection, act
       filterByValue: stage(false),
       excludeValue: stage(true),
       filterWith: operator => run(() => filters.filterAtOnce({ path, value, operator })),
-      copyValue: () => copyValue(value),
+      copyValue: value === undefined ? undefined : () => copyValue(value),
     };
   }
 
@@ -108,8 +108,8 @@ function run(action: () => void): void {
   }
 }
 
-function copyValue(value: LosslessValue | undefined): void {
-  const json = value === undefined ? '' : JSON.stringify(value, null, 2);
+function copyValue(value: LosslessValue): void {
+  const json = JSON.stringify(value, null, 2);
   if (typeof value === 'string') rememberAsJson(json, value);
   void copyText(json);
 }
