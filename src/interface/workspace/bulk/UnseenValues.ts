@@ -29,7 +29,8 @@ export class UnseenValues {
       const seen = this.#seen.get(identity);
       if (!seen || !before || !after) continue;
       const unseen = diffAttributes(seen, before);
-      const changes = unseen.length > 0 ? previewBulkEdit([seen], request, this.keyNames)[0]?.changes : [];
+      const changes =
+        unseen.length > 0 ? previewBulkEdit([seen], request, { keyNames: this.keyNames })[0]?.changes : [];
       for (const { attribute } of unseen) {
         const planned = changes?.find(change => change.attribute === attribute) ?? {
           after: ownMember(seen, attribute),

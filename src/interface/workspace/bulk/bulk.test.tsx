@@ -85,7 +85,9 @@ test('every problem names its row', () => {
 test('the preview knows what cannot be removed', () => {
   const { request } = buildBulkUpdateExpression([newUpdateClause({ action: 'REMOVE', path: 'shirt.given' })], []);
   const items = [{ id: 'a', shirt: { given: true } }, { id: 'b', shirt: {} }, { id: 'c' }];
-  expect(previewBulkEdit(items, request, ['id'])).toMatchObject([
+  const [partial] = previewBulkEdit(items, request, { keyNames: ['id'], partialAttributes: ['shirt'] });
+  expect(partial?.error).toContain('Only a part of "shirt" is loaded');
+  expect(previewBulkEdit(items, request, { keyNames: ['id'] })).toMatchObject([
     { changes: [{ attribute: 'shirt', after: {} }] },
     { changes: [] },
     { error: 'Cannot remove a nested value: "shirt" does not exist on the item.' },

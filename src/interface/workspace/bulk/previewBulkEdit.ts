@@ -21,14 +21,14 @@ export function bulkItemKey(item: Item, keyNames: readonly string[]): Item {
 export function previewBulkEdit(
   items: readonly Item[],
   request: BulkExpression,
-  keyNames: readonly string[],
+  { keyNames, partialAttributes = [] }: { keyNames: readonly string[]; partialAttributes?: readonly string[] },
 ): PreviewedItem[] {
   return items.map(item => {
     let key: Item = {};
     try {
       const before = normalizeItem(item);
       key = bulkItemKey(before, keyNames);
-      checkRemovals(before, request);
+      checkPaths(before, request, partialAttributes);
       return { key, changes: diffAttributes(before, applyUpdateExpression(before, request)) };
     } catch (error) {
       return { key, error: (error as Error).message };
@@ -37,11 +37,19 @@ export function previewBulkEdit(
 }
 
 /** DynamoDB refuses to remove something from what is not there. */
-function checkRemovals(item: Item, { UpdateExpression = '', ExpressionAttributeNames = {} }: BulkExpression): void {
+function checkPaths(
+  item: Item,
+  { UpdateExpression = '', ExpressionAttributeNames = {} }: BulkExpression,
+  partialAttributes: readonly string[],
+): void {
   for (const { clause, text } of updateActionsOf(UpdateExpression)) {
-    const [name, ...inside] = clause === 'REMOVE' ? parseExpressionPath(text, ExpressionAttributeNames) : [];
-    const parent = name === undefined || inside.length === 0 ? undefined : ([name, ...inside.slice(0, -1)] as ItemPath);
-    if (parent && valueAtPath(item, parent) === undefined) {
+    const [target = ''] = text.split(/[\s=]/);
+    const [name, ...inside] = parseExpressionPath(target, ExpressionAttributeNames);
+    if (partialAttributes.some(partial => partial === name)) {
+      throw new Error(`Only a part of "${name}" is loaded, so the result is not known.`);
+    }
+    const parent = [name, ...inside.slice(0, -1)] as ItemPath;
+    if (clause === 'REMOVE' && inside.length > 0 && valueAtPath(item, parent) === undefined) {
       throw new Error(`Cannot remove a nested value: "${formatJsonPath(parent)}" does not exist on the item.`);
     }
   }

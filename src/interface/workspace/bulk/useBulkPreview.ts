@@ -2,6 +2,7 @@ import { useContext, useMemo, useState } from 'react';
 import type { Item } from '../../../shared/values';
 import { type ItemList, ItemsByKey, keyAttributeNames, type TabRecord, TabsContext } from '../../state/tabs';
 import type { NewHistoryEntry } from '../history/itemHistoryReducer';
+import { rowSourceOf } from '../rowSource';
 import type { BuiltExpression } from './buildBulkUpdateExpression';
 import { previewBulkEdit } from './previewBulkEdit';
 import type { BulkOutcome } from './runBulkUpdate';
@@ -57,7 +58,8 @@ export function useBulkPreview({ tab, scope, items, loadedRows, expression, rest
     setChosenRows(rows => rows.filter(row => !gone.get(row)));
   }
 
-  return { rows: isReady ? previewBulkEdit(rows, request, keyNames) : [], follow, finish };
+  const { partialAttributes } = rowSourceOf(tab);
+  return { rows: isReady ? previewBulkEdit(rows, request, { keyNames, partialAttributes }) : [], follow, finish };
 }
 
 /** The first of them. */

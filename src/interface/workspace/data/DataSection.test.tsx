@@ -447,6 +447,8 @@ describe('a cell', () => {
     expect([await typeOfEmpty(), hasColumn()]).toEqual(['No value', true]);
     refetch(items, { TableName: 'notes', ProjectionExpression: 'id' });
     expect([await typeOfEmpty(), hasColumn()]).toEqual(['As is', false]);
+    refetch([{ id: 1, more: { y: 1 } }], { TableName: 'notes', ProjectionExpression: 'id, more.y' });
+    expect(hasColumn()).toBe(false);
   });
 
   test('of a copied item takes another key, and the keys of the row still mean the copy', async () => {

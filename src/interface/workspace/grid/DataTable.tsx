@@ -62,7 +62,7 @@ const TEXT_LOST_TO_SCRIPT = 'This text went nowhere: no cell can be edited while
 export function DataTable(props: DataTableProps) {
   const { tab, dataSorted: rows, selection, identities, attributeNames, isTerminalVisible = false } = props;
   const grid = useRef<GridHandle>(null);
-  const { editable, complete, reason: whyReadOnly } = useMemo(() => rowSourceOf(tab), [tab]);
+  const { editable, complete, partialAttributes, reason: whyReadOnly } = useMemo(() => rowSourceOf(tab), [tab]);
   // Whoever was told it may have changed the query since.
   useEffect(() => (whyReadOnly ? () => withdrawNotice('warning', whyReadOnly) : undefined), [whyReadOnly]);
   const jsonColumns = useJsonColumns(tab.tablePath);
@@ -77,6 +77,7 @@ export function DataTable(props: DataTableProps) {
     excludedAttributes: props.excludedAttributes,
     jsonPaths: jsonColumns.paths,
     areItemsWhole: complete || isTerminalVisible,
+    partialAttributes,
     isEditable: editable && !isTerminalVisible,
   });
   const selectedRows = useMemo(() => new Set(selection.selectedRows), [selection.selectedRows]);
@@ -95,6 +96,7 @@ export function DataTable(props: DataTableProps) {
   const filters = useValueFilters(tab);
   const inspection = useInspection({
     isPartial: !isTerminalVisible && !complete,
+    partialAttributes: isTerminalVisible ? [] : partialAttributes,
     isChanged: row => rows.changeOf(row) !== undefined,
     onFilter: filters.addFilterFromValue,
     onAddColumn: jsonColumns.add,

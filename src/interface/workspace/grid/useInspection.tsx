@@ -16,18 +16,24 @@ export interface Inspection {
 interface InspectionOptions extends PathCallbacks {
   /** The rows lack attributes that their items have. */
   isPartial: boolean;
+  /** What is loaded of these has other places there than in the item. */
+  partialAttributes: readonly string[];
   /** Whether the row has changes that are not saved yet. */
   isChanged: (row: Item) => boolean;
 }
 
 /** Dialogs that show rows as they are, even when these change behind them. */
-export function useInspection({ isPartial, isChanged, ...callbacks }: InspectionOptions): Inspection {
+export function useInspection(options: InspectionOptions): Inspection {
+  const { isPartial, partialAttributes, isChanged, ...callbacks } = options;
   const [inspected, setInspected] = useState<Inspected>();
   const close = () => setInspected(undefined);
   const label = (place: string, row: Item) =>
     `${place} selected item${isChanged(row) ? ', with your unsaved changes' : ''}`;
   return {
-    explorePaths: row => setInspected({ item: row }),
+    explorePaths(row) {
+      const whole = Object.entries(row).filter(([name]) => !partialAttributes.includes(name));
+      setInspected({ item: Object.fromEntries(whole) });
+    },
     compare([before, after]) {
       if (before && after) setInspected({ before, after });
     },

@@ -218,6 +218,11 @@ test.each<[Partial<FilterExpression>, string | undefined]>([
   expect(reason?.remedy?.row.attributeType).toBe(remedyType);
 });
 
+test('a filter that has left nothing but NULL may have left out all else', () => {
+  const row = newFilterExpression({ attributeName: 'note', operator: '!=', attributeValue: 'by train' });
+  expect(explainIdleFilter([row], [{ id: 'a', note: null }, { id: 'b' }])).toBeUndefined();
+});
+
 test('neither NULL nor a stray text hides that an attribute holds numbers', () => {
   const row = newFilterExpression({ attributeName: 'total', attributeValue: '59' });
   const [stray, ...others]: Item[] = [{ total: '40' }, { total: 59 }, { total: 7 }, { total: null }];

@@ -79,7 +79,8 @@ export function explainIdleFilter(
     if (text) return text;
     const isExclusion = EXCLUDES_VALUE.test(row.operator);
     const here = otherType(row, items.slice(0, TYPE_SAMPLE));
-    if (here && isExclusion) return explainType(row, here, 'holds', 'leaves out none of them');
+    // Where only NULL is left, the filter may have left out all others.
+    if (here && here.type !== 'Null' && isExclusion) return explainType(row, here, 'holds', 'leaves out none of them');
     // Only where the first items leave it possible, all of them are looked at.
     const everywhere = here && !here.isMixed && hasAlternatives ? otherType(row, items) : undefined;
     if (everywhere && !everywhere.isMixed) return explainType(row, everywhere, 'holds', 'has found none of these rows');

@@ -13,12 +13,15 @@ interface ItemColumnsOptions {
   jsonPaths: readonly ItemPath[];
   /** Of others, an attribute without a column may just not have been loaded. */
   areItemsWhole: boolean;
+  /** Nobody knows what else is in these. */
+  partialAttributes: readonly string[];
   isEditable: boolean;
 }
 
 /** The table's keys, its other attributes in the order of their first appearance, then the saved JSON columns. */
 export function useItemColumns(options: ItemColumnsOptions): ItemColumn[] {
-  const { schema, attributeNames, excludedAttributes, jsonPaths, areItemsWhole, isEditable } = options;
+  const { schema, attributeNames, excludedAttributes, jsonPaths, areItemsWhole, partialAttributes, isEditable } =
+    options;
   const { freezeKeyColumns } = getFetchingOptions();
   return useMemo(() => {
     const keyNames = keyAttributeNames(schema);
@@ -37,7 +40,17 @@ export function useItemColumns(options: ItemColumnsOptions): ItemColumn[] {
         isEditable,
       }),
     );
-    const isLoaded = ({ path }: ItemColumn) => areItemsWhole || attributeNames.some(name => name === path?.[0]);
+    const wholeNames = attributeNames.filter(name => !partialAttributes.includes(name));
+    const isLoaded = ({ path }: ItemColumn) => areItemsWhole || wholeNames.some(name => name === path?.[0]);
     return [...attributes, ...jsonPaths.map(jsonColumn).filter(isLoaded)];
-  }, [schema, attributeNames, excludedAttributes, jsonPaths, areItemsWhole, isEditable, freezeKeyColumns]);
+  }, [
+    schema,
+    attributeNames,
+    excludedAttributes,
+    jsonPaths,
+    areItemsWhole,
+    partialAttributes,
+    isEditable,
+    freezeKeyColumns,
+  ]);
 }
