@@ -3,6 +3,7 @@ import type { Item } from '../../../shared/values';
 import { ItemDiffModal } from '../paths/views/ItemDiffModal';
 import { JsonPathInspectorModal } from '../paths/views/JsonPathInspectorModal';
 import type { PathCallbacks } from '../paths/views/pathMenu';
+import { withAttributesOf } from '../pending/planning/transferChanges';
 
 type Inspected = { item: Item } | { before: Item; after: Item };
 
@@ -27,15 +28,14 @@ export function useInspection(options: InspectionOptions): Inspection {
   const { isPartial, partialAttributes, isChanged, ...callbacks } = options;
   const [inspected, setInspected] = useState<Inspected>();
   const close = () => setInspected(undefined);
+  const withoutParts = (row: Item) =>
+    partialAttributes.length === 0 ? row : withAttributesOf({}, row, partialAttributes);
   const label = (place: string, row: Item) =>
     `${place} selected item${isChanged(row) ? ', with your unsaved changes' : ''}`;
   return {
-    explorePaths(row) {
-      const whole = Object.entries(row).filter(([name]) => !partialAttributes.includes(name));
-      setInspected({ item: Object.fromEntries(whole) });
-    },
+    explorePaths: row => setInspected({ item: withoutParts(row) }),
     compare([before, after]) {
-      if (before && after) setInspected({ before, after });
+      if (before && after) setInspected({ before: withoutParts(before), after: withoutParts(after) });
     },
     dialog:
       inspected &&
