@@ -121,8 +121,7 @@ test.each([
   expect(conditionalConflict).toMatchObject({
     type: 'conditional-check',
     conflicts: [{ attempted: { operation: 'UPDATE', expression: 'SET a = :a' }, diff: [], itemUnavailable: true }],
-    itemUnavailableMessage:
-      'DynamoDB did not return a conflicting item. Sorvanta did not issue an extra GetItem request.',
+    itemUnavailableMessage: 'DynamoDB did not return a conflicting item.',
   });
 });
 

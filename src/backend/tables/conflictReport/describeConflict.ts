@@ -8,7 +8,7 @@ import { normalizeWriteType, TRANSACT_ENTRY_KINDS } from '../../connections/tabl
 import { decodeStoredItem } from './decodeStoredItem';
 import { simulateUpdate } from './simulateUpdate';
 
-const ITEM_UNAVAILABLE = 'DynamoDB did not return a conflicting item. Sorvanta did not issue an extra GetItem request.';
+const ITEM_UNAVAILABLE = 'DynamoDB did not return a conflicting item.';
 
 /** What the service says about a failed condition or a cancelled transaction. */
 interface WriteFailure {
