@@ -4,6 +4,7 @@ import { notifyWarning, withdrawNotice } from '../../state/Notifications';
 import { ItemOperationsContext, type ItemOperationsState } from '../../state/operations';
 import type { TabRecord } from '../../state/tabs';
 import { ContextMenu, DataGrid, type GridHandle, type GridSort } from '../../ui';
+import { useSameList } from '../../utils/useSameList';
 import { hasMoreItems } from '../data/hasMoreItems';
 import type { EditItem } from '../data/useEditedItem';
 import { keysOfWrite } from '../pending/queuedWrites';
@@ -77,7 +78,8 @@ export function DataTable(props: DataTableProps) {
     excludedAttributes: props.excludedAttributes,
     jsonPaths: jsonColumns.paths,
     areItemsWhole: complete || isTerminalVisible,
-    partialAttributes,
+    // It is made anew with every page, and the columns must not be.
+    partialAttributes: useSameList(partialAttributes),
     isEditable: editable && !isTerminalVisible,
   });
   const selectedRows = useMemo(() => new Set(selection.selectedRows), [selection.selectedRows]);

@@ -192,13 +192,17 @@ describe('when somebody else moves an item away and puts another one in its plac
     expect(vi.mocked(notifyConflicts).mock.lastCall![0]).toMatchObject([{ isOther: true }]);
   });
 
-  test('a change does not go with that one when an undo brings it back', async () => {
+  const deleteRexAndChangeLuna = async () => {
     table = await openEditedTable([rex]);
     table.manager.deleteRows(NOTES, [table.row('a')]);
     await table.save();
     await table.put(luna);
     await table.fetch();
     changeStatus();
+  };
+
+  test('a change does not go with that one when an undo brings it back', async () => {
+    await deleteRexAndChangeLuna();
     await table.remove('a');
     await undo(entries()[0]!);
     await table.save();
@@ -231,12 +235,7 @@ describe('when somebody else moves an item away and puts another one in its plac
   });
 
   test('a change of that one does not go with the first when an undo by force brings this back', async () => {
-    table = await openEditedTable([rex]);
-    table.manager.deleteRows(NOTES, [table.row('a')]);
-    await table.save();
-    await table.put(luna);
-    await table.fetch();
-    changeStatus();
+    await deleteRexAndChangeLuna();
     await undo(entries()[0]!, true);
     await table.save();
     expect(await table.stored()).toEqual({ a: rex });

@@ -41,6 +41,7 @@ export function useTypedStatements(tabKey: string): void {
     };
     // A tab changes when its query runs.
     const stops = [query, tabs].map(store => store.subscribe(look));
+    look();
     return () => {
       release();
       for (const stop of stops) stop();

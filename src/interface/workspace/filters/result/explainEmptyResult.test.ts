@@ -184,6 +184,8 @@ test('two values of one attribute are found by OR only', () => {
     text: 'No item has both values in "kind".',
     remedy: { row: { attributeValue: 'workshop', logicalEvaluation: 'OR' } },
   });
+  const lists = [{ id: 'a', kind: ['children', 'workshop'] }];
+  expect(explainEmptyResult(rows, lists)?.text).toContain('"kind" held lists');
   // By OR, this one would hold for "workshop" only.
   const day = newFilterExpression({ attributeName: 'day', attributeValue: '1' });
   expect(explainEmptyResult([...rows, day], [])).toEqual({ text: 'No item has both values in "kind".' });

@@ -37,7 +37,7 @@ export function explainEmptyResult(
   loadedItems: ItemList,
   earlierItems: ItemList = loadedItems,
 ): EmptyResultReason | undefined {
-  const contradiction = explainContradiction(rows);
+  const contradiction = explainContradiction(rows, earlierItems);
   if (contradiction) return contradiction;
   if (loadedItems.length + earlierItems.length === 0) return undefined;
   // Rows before them may have had other values, so the texts say how many they speak of.
