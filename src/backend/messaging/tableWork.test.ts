@@ -165,12 +165,16 @@ test.each(works)('$work waits for the end of a bulk edit', async ({ operation, b
   session.server.script('UpdateItem', { times: items.length, delayMs: 20 });
   const before = calls.length;
   const edit = bulkEdit.begin();
-  await expect.poll(() => calls.slice(before).some(call => call.operation === 'UpdateItem')).toBe(true);
+  // The last write of the work before may still arrive ahead of the edit.
+  const sent = () => {
+    const writes = calls.slice(before).map(call => call.operation);
+    return writes.slice(writes.indexOf('UpdateItem'));
+  };
+  await expect.poll(sent).toContain('UpdateItem');
   const end = begin();
   expect(await edit).toMatchObject({ total: items.length });
-  await expect.poll(() => calls.slice(before).some(call => call.operation === operation)).toBe(true);
-  const writes = calls.slice(before).map(call => call.operation);
-  expect(writes.lastIndexOf('UpdateItem')).toBeLessThan(writes.indexOf(operation));
+  await expect.poll(sent).toContain(operation);
+  expect(sent().lastIndexOf('UpdateItem')).toBeLessThan(sent().indexOf(operation));
   session.endPage();
   transfers.endPage();
   await end;
