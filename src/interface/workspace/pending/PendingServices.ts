@@ -6,9 +6,9 @@ import type { Store } from '../../utils/createStore';
 import type { ItemHistoryStore } from '../history/ItemHistoryContext';
 import type { KeyMove } from './keyMoves';
 import type { Origin } from './planning/WritePlan';
-import type { GoneRows } from './results/GoneRows';
-import type { LeftOutItems } from './results/LeftOutItems';
 import type { RunningSaves } from './results/RunningSaves';
+import type { GoneRows } from './stored/GoneRows';
+import type { LeftOutItems } from './stored/LeftOutItems';
 
 /** Everything that changes of items touch. */
 export interface PendingServices {

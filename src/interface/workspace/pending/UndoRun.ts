@@ -6,9 +6,9 @@ import { randomId } from '../../utils/randomId';
 import { otherHalfOf } from '../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingEdits } from './createPendingEdits';
+import { isFailureOfItem } from './notices/failureTexts';
 import type { PendingContext } from './PendingServices';
 import { keysOfWrite } from './queuedWrites';
-import { isFailureOfItem } from './results/failureTexts';
 
 /** Answers come faster than a page can be drawn, so they are shown together. */
 const SHOW_EVERY_MS = 250;

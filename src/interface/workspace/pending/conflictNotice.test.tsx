@@ -6,7 +6,7 @@ import { setPlatform } from '../../platform';
 import { ErrorModalContext, ErrorModalProvider } from '../../state/errorModal';
 import { ItemOperationsContext, ItemOperationsProvider } from '../../state/operations';
 import { ToastContainer } from '../../ui';
-import { notifyConflicts } from './results/notifyConflicts';
+import { notifyConflicts } from './notices/notifyConflicts';
 
 const tablePath = 'local#eu-west-1#notes';
 

@@ -9,6 +9,9 @@ import { randomId } from '../../utils/randomId';
 import { historyEntryId } from '../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../types';
 import { type EditPlace, keyNamesOf } from './keyNamesOf';
+import { notifyRowless } from './notices/notifyRowless';
+import { waitingIn } from './notices/notifySave';
+import { tellRefusal } from './notices/notifyUndone';
 import type { PendingContext } from './PendingServices';
 import { pendingStateOf } from './pendingStateOf';
 import { followItem, type LaterEdit } from './planning/followItem';
@@ -26,11 +29,8 @@ import {
   type WritePlan,
 } from './planning/WritePlan';
 import { changedKeys } from './queuedWrites';
-import { moveOntoStored } from './results/moveWaitingChanges';
-import { notifyRowless } from './results/notifyRowless';
-import { waitingIn } from './results/notifySave';
-import { tellRefusal } from './results/notifyUndone';
 import { deletedSoFar } from './rows/deletedSoFar';
+import { moveOntoStored } from './stored/moveWaitingChanges';
 
 /** With an empty id, the notices say why the edit was refused. */
 type EditOutcome = Pick<WritePlan, 'id' | 'notices'>;

@@ -4,13 +4,13 @@ import { refetchTables } from '../../state/tabs';
 import { isUndoable, withoutUndone } from '../history/useItemHistory';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingEdits } from './createPendingEdits';
+import { isInDoubt } from './notices/failureTexts';
+import { notifyUndone } from './notices/notifyUndone';
 import type { PendingContext } from './PendingServices';
 import { discardOrphans } from './results/discardOrphans';
-import { isInDoubt } from './results/failureTexts';
 import { type Loss, notifyLosses } from './results/lostAttributes';
-import { moveWaitingChanges } from './results/moveWaitingChanges';
-import { notifyUndone } from './results/notifyUndone';
 import { receiveUndone } from './results/receiveResults';
+import { moveWaitingChanges } from './stored/moveWaitingChanges';
 import { type UndoOutcome, UndoRun } from './UndoRun';
 
 export type UndoRuns = ReturnType<typeof createUndoRuns>;

@@ -11,9 +11,9 @@ import { listenToWrites } from './listenToWrites';
 import type { PendingContext, PendingServices } from './PendingServices';
 import { BEING_SAVED } from './planning/EditedTable';
 import { keysOfWrite } from './queuedWrites';
-import { GoneRows } from './results/GoneRows';
-import { LeftOutItems } from './results/LeftOutItems';
 import { RunningSaves } from './results/RunningSaves';
+import { GoneRows } from './stored/GoneRows';
+import { LeftOutItems } from './stored/LeftOutItems';
 
 export interface ListeningUpdatesManager extends UpdatesManager {
   /** Takes the answers to the writes, until the returned function is called. */

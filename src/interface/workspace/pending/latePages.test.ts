@@ -4,8 +4,8 @@ import { SampleRandom } from '../../../../test/support/samples/SampleRandom';
 import { type Item, itemToAttributeValues, losslessEquals } from '../../../shared/values';
 
 vi.mock('../../state/Notifications');
-vi.mock('./results/notifyConflicts');
-vi.mock('./results/notifyLostAttributes');
+vi.mock('./notices/notifyConflicts');
+vi.mock('./notices/notifyLostAttributes');
 
 let table: Awaited<ReturnType<typeof openEditedTable>>;
 afterEach(() => table.close());

@@ -9,16 +9,16 @@ import { randomId } from '../../utils/randomId';
 import { followLeftUpdates } from '../bulk/followLeftUpdates';
 import type { PendingEdits } from './createPendingEdits';
 import type { UndoRuns } from './createUndoRuns';
+import { noticeDoubtfulDiscards } from './notices/noticeDoubtfulDiscards';
 import type { PendingContext } from './PendingServices';
-import { LatePages } from './results/LatePages';
 import { LostUndos } from './results/LostUndos';
 import { completeAnswer } from './results/lostAnswers';
 import { followLostChanges } from './results/lostChanges';
-import { noticeDoubtfulDiscards } from './results/noticeDoubtfulDiscards';
 import { ReadWaitingItems } from './results/ReadWaitingItems';
 import { receiveRecentWrites, showOthersWrites } from './results/receiveRecentWrites';
 import { areAwaited, receiveResult, receiveResults } from './results/receiveResults';
 import { isRecorded, recordAgentWrite } from './results/recordWrites';
+import { LatePages } from './stored/LatePages';
 
 interface Writers {
   edits: PendingEdits;

@@ -6,14 +6,14 @@ import type { Item } from '../../../shared/values';
 import { notifyError, notifyInfo, notifyWarning } from '../../state/Notifications';
 import { createItemHistoryStore } from '../history/ItemHistoryContext';
 import { isUndoable } from '../history/useItemHistory';
-import { notifyConflicts } from './results/notifyConflicts';
-import { notifyLostAttributes } from './results/notifyLostAttributes';
-import { notifyOpen } from './results/notifyOpen';
+import { notifyConflicts } from './notices/notifyConflicts';
+import { notifyLostAttributes } from './notices/notifyLostAttributes';
+import { notifyOpen } from './notices/notifyOpen';
 
 vi.mock('../../state/Notifications');
-vi.mock('./results/notifyConflicts');
-vi.mock('./results/notifyOpen');
-vi.mock('./results/notifyLostAttributes');
+vi.mock('./notices/notifyConflicts');
+vi.mock('./notices/notifyOpen');
+vi.mock('./notices/notifyLostAttributes');
 
 let table: Awaited<ReturnType<typeof openEditedTable>>;
 

@@ -10,16 +10,16 @@ import { broughtBackIds } from '../history/broughtBackIds';
 import { latestChange } from '../history/latestChange';
 import { isUndoable } from '../history/useItemHistory';
 import type { ItemHistoryEntry } from '../types';
-import { comparisonOf } from './results/comparisonOf';
-import { notifyConflicts } from './results/notifyConflicts';
-import { notifyLostAttributes } from './results/notifyLostAttributes';
-import { notifyOpen } from './results/notifyOpen';
-import { waitingConflicts } from './results/waitingConflicts';
+import { comparisonOf } from './notices/comparisonOf';
+import { notifyConflicts } from './notices/notifyConflicts';
+import { notifyLostAttributes } from './notices/notifyLostAttributes';
+import { notifyOpen } from './notices/notifyOpen';
+import { waitingConflicts } from './notices/waitingConflicts';
 
 vi.mock('../../state/Notifications');
-vi.mock('./results/notifyConflicts');
-vi.mock('./results/notifyLostAttributes');
-vi.mock('./results/notifyOpen');
+vi.mock('./notices/notifyConflicts');
+vi.mock('./notices/notifyLostAttributes');
+vi.mock('./notices/notifyOpen');
 
 let table: Awaited<ReturnType<typeof openEditedTable>>;
 

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NOTES, openEditedTable } from '../../../../test/support/editedTable';
 import { requestTableDetails } from '../../state/tabs';
-import { notifyOpen } from './results/notifyOpen';
+import { notifyOpen } from './notices/notifyOpen';
 
 vi.mock('../../state/Notifications');
-vi.mock('./results/notifyOpen');
+vi.mock('./notices/notifyOpen');
 
 let table: Awaited<ReturnType<typeof openEditedTable>>;
 

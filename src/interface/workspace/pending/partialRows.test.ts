@@ -5,15 +5,15 @@ import type { OpenedItem } from '../../../shared/protocol/windows';
 import type { Item } from '../../../shared/values';
 import { notifyWarning } from '../../state/Notifications';
 import { isUndoable } from '../history/useItemHistory';
+import { notifyConflicts } from './notices/notifyConflicts';
+import { notifyLostAttributes } from './notices/notifyLostAttributes';
+import { notifyOpen } from './notices/notifyOpen';
 import { transferChanges } from './planning/transferChanges';
-import { notifyConflicts } from './results/notifyConflicts';
-import { notifyLostAttributes } from './results/notifyLostAttributes';
-import { notifyOpen } from './results/notifyOpen';
 
 vi.mock('../../state/Notifications');
-vi.mock('./results/notifyConflicts');
-vi.mock('./results/notifyOpen');
-vi.mock('./results/notifyLostAttributes');
+vi.mock('./notices/notifyConflicts');
+vi.mock('./notices/notifyOpen');
+vi.mock('./notices/notifyLostAttributes');
 
 const SEEDS = [1, 2, 3, 4, 5, 6, 2288, 3047, 3156];
 const STEPS = 60;

@@ -8,13 +8,13 @@ import { inOrder, otherHalfOf } from '../history/otherHalfOf';
 import { isUndoable } from '../history/useItemHistory';
 import type { ItemHistoryEntry } from '../types';
 import { diffAttributes } from '../updates/diffAttributes';
+import { notifyConflicts } from './notices/notifyConflicts';
+import { notifyLostAttributes } from './notices/notifyLostAttributes';
 import { keysOfWrite } from './queuedWrites';
-import { notifyConflicts } from './results/notifyConflicts';
-import { notifyLostAttributes } from './results/notifyLostAttributes';
 
 vi.mock('../../state/Notifications');
-vi.mock('./results/notifyConflicts');
-vi.mock('./results/notifyLostAttributes');
+vi.mock('./notices/notifyConflicts');
+vi.mock('./notices/notifyLostAttributes');
 
 const STEPS = 50;
 const IDS = ['a', 'b', 'c', 'd'];

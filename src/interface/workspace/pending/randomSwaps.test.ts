@@ -4,13 +4,13 @@ import { SampleRandom } from '../../../../test/support/samples/SampleRandom';
 import type { OpenedItem } from '../../../shared/protocol/windows';
 import type { Item } from '../../../shared/values';
 import { isUndoable } from '../history/useItemHistory';
-import { notifyConflicts } from './results/notifyConflicts';
-import { waitingConflicts } from './results/waitingConflicts';
+import { notifyConflicts } from './notices/notifyConflicts';
+import { waitingConflicts } from './notices/waitingConflicts';
 
 vi.mock('../../state/Notifications');
-vi.mock('./results/notifyConflicts');
-vi.mock('./results/notifyLostAttributes');
-vi.mock('./results/notifyOpen');
+vi.mock('./notices/notifyConflicts');
+vi.mock('./notices/notifyLostAttributes');
+vi.mock('./notices/notifyOpen');
 
 const STEPS = 60;
 const IDS = ['a', 'b', 'c', 'd', 'e'];

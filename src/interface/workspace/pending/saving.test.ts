@@ -5,14 +5,14 @@ import type { Item } from '../../../shared/values';
 import { notifyError, notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
 import { getFetchingOptions, storeFetchingOptions } from '../../utils/fetchingOptions';
 import { isUndoable } from '../history/useItemHistory';
-import { notifyLostAttributes } from './results/notifyLostAttributes';
-import { notifyOpen } from './results/notifyOpen';
-import { notifySave } from './results/notifySave';
+import { notifyLostAttributes } from './notices/notifyLostAttributes';
+import { notifyOpen } from './notices/notifyOpen';
+import { notifySave } from './notices/notifySave';
 
 vi.mock('../../state/Notifications');
-vi.mock('./results/notifyLostAttributes');
-vi.mock('./results/notifyOpen');
-vi.mock(import('./results/notifySave'), async original => ({ ...(await original()), notifySave: vi.fn() }));
+vi.mock('./notices/notifyLostAttributes');
+vi.mock('./notices/notifyOpen');
+vi.mock(import('./notices/notifySave'), async original => ({ ...(await original()), notifySave: vi.fn() }));
 
 let table: Awaited<ReturnType<typeof openEditedTable>>;
 

@@ -2,7 +2,7 @@ import { ItemOperationsContext } from '../../../state/operations';
 import { Button, dismissToast, firstClick, showToast } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import { useTypedText } from '../../editor/useTypedText';
-import { TableOutOfView } from '../../pending/results/notifyOpen';
+import { TableOutOfView } from '../../pending/notices/notifyOpen';
 
 /** Nothing else has the text. Who does not want it closes the notice, or lets the work of some minutes pass. */
 const OFFER_MS = 180_000;

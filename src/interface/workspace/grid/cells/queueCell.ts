@@ -4,7 +4,7 @@ import { notifyInfo, notifyWarning, withdrawNoticeWhen } from '../../../state/No
 import { keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { dismissToast } from '../../../ui';
 import { formatKeyText } from '../../history/entryTexts';
-import { waitingIn } from '../../pending/results/notifySave';
+import { waitingIn } from '../../pending/notices/notifySave';
 import type { ShownRows } from '../../pending/rows/ShownRows';
 import type { UpdatesManager } from '../../types';
 import type { RowIdentities } from '../rows/useRowIdentities';

@@ -3,15 +3,15 @@ import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values'
 import { notifySuccess } from '../../../state/Notifications';
 import type { ItemsByKey } from '../../../state/tabs';
 import { keyNamesOf } from '../keyNamesOf';
+import { isInDoubt, undoFailureText } from '../notices/failureTexts';
 import type { PendingContext } from '../PendingServices';
 import type { Origin } from '../planning/WritePlan';
 import { keysOfWrite, undoneIdsOf } from '../queuedWrites';
-import { isInDoubt, undoFailureText } from './failureTexts';
+import { moveOntoStored } from '../stored/moveWaitingChanges';
+import { readStoredItems } from '../stored/readStoredItems';
+import { showRecords } from '../stored/showStored';
 import { lostAnswerTo } from './lostAnswers';
-import { moveOntoStored } from './moveWaitingChanges';
-import { readStoredItems } from './readStoredItems';
 import { recordWrites } from './recordWrites';
-import { showRecords } from './showStored';
 
 /** In milliseconds after the answer got lost. What has not reached the table by then hardly ever will. */
 const LOOKS = [1_000, 5_000, 30_000];

@@ -1,10 +1,10 @@
 import type { Item } from '../../../../shared/values';
 import { getSelectedTab } from '../../../state/tabs';
 import { rowSourceOf } from '../../rowSource';
+import { notifyRowless } from '../notices/notifyRowless';
 import type { PendingContext } from '../PendingServices';
-import type { LatePages } from './LatePages';
-import { moveOntoStored } from './moveWaitingChanges';
-import { notifyRowless } from './notifyRowless';
+import type { LatePages } from '../stored/LatePages';
+import { moveOntoStored } from '../stored/moveWaitingChanges';
 
 /**
  * Moves changes that wait onto their items whenever these were read again: the user has seen what others have changed

@@ -1,8 +1,8 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import type { ItemOperationsState } from '../../../state/operations';
+import { dismissSave, notifySave, type SaveCount } from '../notices/notifySave';
 import type { Origin } from '../planning/WritePlan';
 import { hadMoreThanLoaded, type Loss } from './lostAttributes';
-import { dismissSave, notifySave, type SaveCount } from './notifySave';
 
 /** A save that takes longer is told of before its first answer. */
 const SILENCE_MS = 1_000;

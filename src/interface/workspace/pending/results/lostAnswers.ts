@@ -2,12 +2,12 @@ import type { ItemOperationResult, ItemWriteOutput } from '../../../../shared/pr
 import { attributeValuesEqual, type Item, ownMember, valuesEqual } from '../../../../shared/values';
 import { notifyWarning } from '../../../state/Notifications';
 import { diffAttributes } from '../../updates/diffAttributes';
+import { isFailedCondition, isInDoubt, isOldItemGone } from '../notices/failureTexts';
 import type { PendingContext } from '../PendingServices';
 import { pendingImageOf } from '../pendingImageOf';
 import { isOtherItem } from '../planning/isOtherItem';
 import { transferChanges } from '../planning/transferChanges';
 import type { Origin } from '../planning/WritePlan';
-import { isFailedCondition, isInDoubt, isOldItemGone } from './failureTexts';
 
 const NOT_SEEN =
   'The table holds the change already, probably since the first attempt, whose answer got lost. Should somebody else have changed the item just before, the history does not have those values.';

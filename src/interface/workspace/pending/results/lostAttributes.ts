@@ -7,11 +7,11 @@ import { formatKeyText } from '../../history/entryTexts';
 import { withoutUndone } from '../../history/useItemHistory';
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
+import { notifyLostAttributes } from '../notices/notifyLostAttributes';
 import type { PendingContext } from '../PendingServices';
 import { pendingImageOf } from '../pendingImageOf';
 import { withAttributesOf } from '../planning/transferChanges';
 import type { Origin } from '../planning/WritePlan';
-import { notifyLostAttributes } from './notifyLostAttributes';
 
 export type UndoAll = (entries: readonly ItemHistoryEntry[]) => void;
 

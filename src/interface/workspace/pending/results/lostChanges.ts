@@ -8,8 +8,8 @@ import { pageStorage } from '../../../utils/pageStorage';
 import { CHANGES_GIVEN_UP, whenGivenUp } from '../../../utils/reloadPage';
 import { typedTexts } from '../../editor/useTypedText';
 import { tellLostItemWindowText } from '../../editor/window/itemWindowText';
+import { isInDoubt } from '../notices/failureTexts';
 import type { PendingContext } from '../PendingServices';
-import { isInDoubt } from './failureTexts';
 import { LastAnswers } from './LastAnswers';
 
 /** Changes of one table that were answered together, if ever. */

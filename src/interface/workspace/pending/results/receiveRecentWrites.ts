@@ -5,11 +5,11 @@ import { keyOfItem } from '../../../../shared/values';
 import { notifyInfo, notifyWarning, withdrawNoticeWhen } from '../../../state/Notifications';
 import { formatKeyText } from '../../history/entryTexts';
 import { historyEntryId } from '../../history/otherHalfOf';
+import { failureReason, isInDoubt, undoFailureText } from '../notices/failureTexts';
 import type { PendingContext } from '../PendingServices';
 import { keysOfWrite } from '../queuedWrites';
-import { failureReason, isInDoubt, undoFailureText } from './failureTexts';
+import { showStored } from '../stored/showStored';
 import { recordWrites } from './recordWrites';
-import { showStored } from './showStored';
 
 const MAX_KEYS = 3;
 

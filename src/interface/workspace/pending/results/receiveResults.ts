@@ -1,14 +1,14 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { notifySuccess } from '../../../state/Notifications';
+import { isItemGone, isKeyTaken, undoFailureText } from '../notices/failureTexts';
+import { notifyFailures } from '../notices/notifyFailures';
 import type { PendingContext } from '../PendingServices';
 import { undoneIdsOf } from '../queuedWrites';
-import { isItemGone, isKeyTaken, undoFailureText } from './failureTexts';
+import { showStored } from '../stored/showStored';
 import { type Loss, lostAttributes, notifyLosses, type UndoAll } from './lostAttributes';
-import { notifyFailures } from './notifyFailures';
 import type { EndedSave } from './RunningSaves';
 import { recordWrites } from './recordWrites';
 import { settleConflicts } from './settleConflicts';
-import { showStored } from './showStored';
 
 /** Takes the answer to one write. */
 export function receiveResult(context: PendingContext, result: ItemOperationResult, undoAll: UndoAll): void {

@@ -6,18 +6,18 @@ import { findDataTab } from '../../../state/tabs';
 import { dismissToastWhen } from '../../../ui';
 import { diffAttributes } from '../../updates/diffAttributes';
 import { latestKeyOf } from '../keyMoves';
+import { type ComparedWrite, comparisonOf, keyText } from '../notices/comparisonOf';
+import { isFailedCondition, isOldItemChanged, isOldItemGone } from '../notices/failureTexts';
+import { type Conflict, isWhollyShown, notifyConflicts } from '../notices/notifyConflicts';
+import { notifyOpen } from '../notices/notifyOpen';
+import { movesOf } from '../notices/notifySave';
+import { stillWaiting, waitingConflicts, withShownRows } from '../notices/waitingConflicts';
 import type { PendingContext } from '../PendingServices';
 import type { Origin } from '../planning/WritePlan';
 import { changedKeys } from '../queuedWrites';
-import { type ComparedWrite, comparisonOf, keyText } from './comparisonOf';
-import { isFailedCondition, isOldItemChanged, isOldItemGone } from './failureTexts';
-import { lookForGone } from './lookForGone';
-import { type Conflict, isWhollyShown, notifyConflicts } from './notifyConflicts';
-import { notifyOpen } from './notifyOpen';
-import { movesOf } from './notifySave';
-import { rebaseChanges } from './rebaseChanges';
-import { showStored } from './showStored';
-import { stillWaiting, waitingConflicts, withShownRows } from './waitingConflicts';
+import { lookForGone } from '../stored/lookForGone';
+import { rebaseChanges } from '../stored/rebaseChanges';
+import { showStored } from '../stored/showStored';
 
 /**
  * Looks after changes of one table that were not saved because their items have changed: they move onto the items as

@@ -4,8 +4,8 @@ import { findLoadedItems, type TabRecord } from '../../../state/tabs';
 import { rowSourceOf, rowsIdentity } from '../../rowSource';
 import type { PendingServices } from '../PendingServices';
 import { addedItemOf, changedKeys } from '../queuedWrites';
+import { isWholeTable } from '../stored/doubtsOfPage';
 import { keyText } from './comparisonOf';
-import { isWholeTable } from './doubtsOfPage';
 import { notifyOpen } from './notifyOpen';
 
 /** Names the items whose changes wait without a row to show them: somebody may have deleted the items. */

@@ -6,7 +6,7 @@ import { pendingImageOf } from '../pendingImageOf';
 import { isOtherItem } from '../planning/isOtherItem';
 import { LoadedValues } from '../planning/LoadedValues';
 import { changedKeys } from '../queuedWrites';
-import { isWholeTable } from './doubtsOfPage';
+import { isWholeTable } from '../stored/doubtsOfPage';
 import type { Conflict } from './notifyConflicts';
 
 /**

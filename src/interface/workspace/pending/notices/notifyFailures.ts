@@ -5,9 +5,9 @@ import type { ItemOperationsState } from '../../../state/operations';
 import { dismissToastWhen } from '../../../ui';
 import type { PendingContext } from '../PendingServices';
 import { addedItemOf } from '../queuedWrites';
+import { lookForGone } from '../stored/lookForGone';
 import { comparisonOf } from './comparisonOf';
 import { failureAdvice, failureText, isFailedCondition } from './failureTexts';
-import { lookForGone } from './lookForGone';
 import { notifyOpen } from './notifyOpen';
 import { failuresOf } from './notifySave';
 
