@@ -49,6 +49,6 @@ export function HistoryFooter({ entries, latest, clear, undoAll, onClose }: Hist
 
 function countText(entries: readonly ItemHistoryEntry[]): string {
   const { length } = entries;
-  const undoableCount = countChanges(entries.filter(isUndoable));
+  const undoableCount = entries.filter(isUndoable).length;
   return `${formatCount(length)} ${length === 1 ? 'entry' : 'entries'}, ${formatCount(undoableCount)} undoable`;
 }

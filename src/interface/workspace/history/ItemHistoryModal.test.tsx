@@ -69,7 +69,7 @@ test('what was undone together is brought back together', async () => {
   expect(screen.queryByRole('button', { name: 'Bring them back' })).toBeNull();
 });
 
-test('the undo of one changed key counts as one change', () => {
+test('a changed key is one change, and two entries that can be undone', () => {
   const undo = { batchId: 'run', source: 'undo', undoOf: 'move' } as const;
   openHistory([
     change('move', { undoneBy: 'undo' }),
@@ -77,7 +77,7 @@ test('the undo of one changed key counts as one change', () => {
     change('undo-1', { ...undo, operationType: 'DELETE', after: undefined }),
   ]);
   expect(screen.queryByText(/^The last undo took back/)).toBeNull();
-  expect(screen.getByText('3 entries, 1 undoable')).toBeTruthy();
+  expect(screen.getByText('3 entries, 2 undoable')).toBeTruthy();
 });
 
 test('a change whose undo was taken back is not called undone', () => {
