@@ -142,7 +142,10 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
                 total={others ?? (isSelection ? formatCount(items.length) : 'the current rows')}
                 isAgain={isAgain}
                 isPartial={!rowSourceOf(tab).complete}
-                hasConditions={conditions.rows.length > 0}
+                skipped={[
+                  ...(conditions.rows.length > 0 ? ['do not meet the conditions'] : []),
+                  ...(target.filter ? ['no longer match the filter'] : []),
+                ]}
               />
             )}
             {rest.isInDoubt && !isRunning && (

@@ -16,12 +16,12 @@ interface BulkPreviewProps {
   isAgain: boolean;
   /** The rows lack attributes that their items have. */
   isPartial: boolean;
-  /** The edit skips some items, which only the table can tell. */
-  hasConditions: boolean;
+  /** Which items the edit skips, such as "no longer match": only the table can tell them. */
+  skipped: readonly string[];
 }
 
 /** What the edit does to a few of its items. */
-export function BulkPreview({ rows, total, isAgain, isPartial, hasConditions }: BulkPreviewProps) {
+export function BulkPreview({ rows, total, isAgain, isPartial, skipped }: BulkPreviewProps) {
   return (
     <section className="flex flex-col gap-1.5">
       <SectionLabel as="h3">{`${isAgain ? 'If applied again' : 'Preview'} (${rows.length} of ${total})`}</SectionLabel>
@@ -31,8 +31,8 @@ export function BulkPreview({ rows, total, isAgain, isPartial, hasConditions }: 
           not.
         </HelperText>
       )}
-      {hasConditions && (
-        <HelperText>Items that do not meet the conditions are skipped, also if listed here.</HelperText>
+      {skipped.length > 0 && (
+        <HelperText>{`Items that ${skipped.join(' or ')} are skipped, also if listed here.`}</HelperText>
       )}
       <PanelFrame>
         <ol className="list-inside list-decimal divide-y divide-line whitespace-pre-wrap font-code text-bar wrap-anywhere">

@@ -390,6 +390,7 @@ test('items that changed meanwhile are told apart, and the rest of the edit stil
     'What was typed into the filter bar since does not count.',
   );
   const { tell, finish } = await addOne();
+  expect(screen.getByText('Items that no longer match the filter are skipped, also if listed here.')).toBeTruthy();
   tell({ phase: 'done', left: [{ id: 'b', date: '2' }] });
   await finish({ total: 32, skipped: 31 });
   expect(screen.getByRole('status').textContent).toBe(

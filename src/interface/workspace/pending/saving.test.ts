@@ -93,6 +93,11 @@ test('a change that is typed back is no change any more, and no refusal', async 
   expect(table.edit('b', { total: 1 })).not.toBe('');
   expect(notifyInfo).toHaveBeenLastCalledWith('No attribute changed, so this item has nothing to save.');
   expect(table.queue.getState().enqueued).toEqual([]);
+
+  table.manager.deleteRows(NOTES, [table.row('a')]);
+  table.edit('a', {});
+  expect(notifyInfo).toHaveBeenLastCalledWith('This item was about to be deleted. It stays now.');
+  expect(table.queue.getState().enqueued).toEqual([]);
 });
 
 test('a batch is taken back several items at a time, and brought back as a whole', async () => {

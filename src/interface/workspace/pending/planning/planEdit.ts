@@ -61,11 +61,11 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
   const id = previous?.id ?? newId;
   const form = chooseForm(table, edited, image);
   if (!form) {
-    return {
-      id,
-      queue: previous ? [{ type: 'DISCARD', id: previous.id }] : [],
-      notices: [{ kind: 'info', text: 'No attribute changed, so this item has nothing to save.' }],
-    };
+    const text =
+      previous?.operationType === 'DELETE'
+        ? 'This item was about to be deleted. It stays now.'
+        : 'No attribute changed, so this item has nothing to save.';
+    return { id, queue: previous ? [{ type: 'DISCARD', id: previous.id }] : [], notices: [{ kind: 'info', text }] };
   }
   // An undo may give the item the key that it was to get.
   const isWaiting = ({ enqueued }: PendingState) =>
