@@ -106,6 +106,21 @@ test('discarded changes are gone, and the keyboard stays in the tab', async () =
   expect(window.sentOn('ITEM_OPERATION_REQUESTS')).toEqual([]);
 });
 
+test('the number of changes names their items, which a filter may hide', () => {
+  const window = openMainWindow();
+  press('orders');
+  const { tablePath: path, key } = window.sentOn('TABLE_DETAILS_REQUEST')[0]!;
+  const KeySchema = [{ AttributeName: 'id', KeyType: 'HASH' as const }];
+  window.tell('TABLE_DETAILS_RESULT', {
+    path,
+    key,
+    Table: { TableName: 'orders', KeySchema, AttributeDefinitions: [] },
+  });
+  for (let change = 0; change < 12; change++) press('Change an item');
+  const title = screen.getByText('12 unsaved changes').parentElement?.title;
+  expect(title).toBe(['12 unsaved changes', ...Array(10).fill('id=1'), 'and 2 others'].join('\n'));
+});
+
 test('columns are chosen one by one or all at once', () => {
   const window = openMainWindow();
   press('orders');

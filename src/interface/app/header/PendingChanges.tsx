@@ -5,14 +5,14 @@ import { countOf, formatCount } from '../../../shared/text/countOf';
 import { Badge, Button } from '../../ui';
 import type { PendingChanges as Changes } from './usePendingChanges';
 
-export function PendingChanges({ count, isSaving, save, discard }: Changes) {
+export function PendingChanges({ count, items, isSaving, save, discard }: Changes) {
   return (
     <>
       {/* In a small window the texts give way to the name of the table. */}
       <Badge
         tone="warning"
         icon={TriangleAlert}
-        title={countOf(count, 'unsaved change')}
+        title={`${countOf(count, 'unsaved change')}\n${items}`}
         className="normal-case tracking-normal"
       >
         <span className="max-[900px]:hidden">{countOf(count, 'unsaved change')}</span>

@@ -1,19 +1,23 @@
 import { useContext } from 'react';
 import type { ItemOperation } from '../../../shared/protocol/tables';
 import { countOf } from '../../../shared/text/countOf';
+import { canonicalJson } from '../../../shared/values';
 import { platform } from '../../platform';
 import { notifyInfo, notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
 import { ItemOperationsContext } from '../../state/operations';
-import { getSelectedTab, TabsContext } from '../../state/tabs';
+import { getSelectedTab, keyAttributeNames, TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
 import { tellWaitingChanges } from '../tabs/tellWaitingChanges';
 
+const MAX_ITEMS = 10;
 const BEING_SAVED = 'Changes are being saved. Discard what is left when that is done.';
 
 export interface PendingChanges {
   /** Writes of the selected tab's table that wait, run or failed. An undo that runs is no change that could be saved. */
   count: number;
+  /** Names the first of their items, one on each line: a filter may hide the rows. */
+  items: string;
   /** Some of them are on their way to the table. */
   isSaving: boolean;
   /** With the value of a cell that is being edited. */
@@ -26,6 +30,7 @@ export function usePendingChanges(): PendingChanges {
   const tabs = useContext(TabsContext.storeContext);
   const queue = useContext(ItemOperationsContext.storeContext);
   const tablePath = useStoreSelector(TabsContext, state => getSelectedTab(state)?.tablePath ?? '');
+  const schema = useStoreSelector(TabsContext, state => getSelectedTab(state)?.schema);
   const enqueued = useStoreSelector(ItemOperationsContext, state => state.enqueued);
   const isPending = (write: ItemOperation) => write.tablePath === tablePath && !write.undoOf;
   const pending = enqueued.filter(isPending);
@@ -51,5 +56,20 @@ export function usePendingChanges(): PendingChanges {
   useCommand('UI/SAVE_CHANGES', () => queueMicrotask(save));
   useCommand('UI/DISCARD_CHANGES', discard);
 
-  return { count: pending.length, isSaving, save: () => platform.channelClient.send('UI', 'UI/SAVE_CHANGES'), discard };
+  return {
+    count: pending.length,
+    items: itemsText(pending, keyAttributeNames(schema)),
+    isSaving,
+    save: () => platform.channelClient.send('UI', 'UI/SAVE_CHANGES'),
+    discard,
+  };
+}
+
+function itemsText(writes: readonly ItemOperation[], keyNames: readonly string[]): string {
+  const lines = writes.slice(0, MAX_ITEMS).map(({ keyChange, params }) => {
+    const item = keyChange?.oldKey ?? ('Item' in params ? params.Item : 'Key' in params ? params.Key : {});
+    return keyNames.map(name => `${name}=${canonicalJson(item[name])}`).join(', ');
+  });
+  const others = writes.length - lines.length;
+  return [...lines, ...(others > 0 ? [`and ${countOf(others, 'other')}`] : [])].join('\n');
 }

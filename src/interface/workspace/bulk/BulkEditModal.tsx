@@ -8,6 +8,7 @@ import { keyAttributeNames, type TabRecord } from '../../state/tabs';
 import { Button, Callout, DiscardQuestion, firstClick, ModalBase, ModalBody, ModalFooter } from '../../ui';
 import { useTypedText } from '../editor/useTypedText';
 import { typesIn } from '../paths/earlierItems';
+import type { TypeAtPath } from '../paths/heldTypes';
 import { rowSourceOf } from '../rowSource';
 import { newUpdateClause, type UpdateCondition } from '../updates/updateClauses';
 import { BulkPreview, RequestPreview } from './BulkPreview';
@@ -23,7 +24,7 @@ import { useBulkSaveKeys } from './useBulkSaveKeys';
 import { type BulkScope, useBulkTarget } from './useBulkTarget';
 import { useEditableRows } from './useEditableRows';
 import { useLoadedRows } from './useLoadedRows';
-import { useRestOfEdit } from './useRestOfEdit';
+import { isWithoutEffect, useRestOfEdit } from './useRestOfEdit';
 
 export interface BulkEditModalProps extends DialogControl {
   tab: TabRecord;
@@ -45,7 +46,12 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const target = useBulkTarget(tab, scope, items);
   const rest = useRestOfEdit();
   const loadedRows = useLoadedRows(tab);
-  const typeAt = useMemo(() => typesIn(tab.tablePath, loadedRows), [tab.tablePath, loadedRows]);
+  const typeAt = useMemo((): TypeAtPath => {
+    const { partialAttributes } = rowSourceOf(tab);
+    const [loadedTypes, knownTypes] = [typesIn(tab.tablePath, loadedRows), typesIn(tab.tablePath)];
+    // In a part of a list, the values have other places.
+    return path => (partialAttributes.includes(String(path[0])) ? knownTypes : loadedTypes)(path);
+  }, [tab, loadedRows]);
   const preview = useBulkPreview({ tab, scope, items, loadedRows, expression, rest });
   const [unseen] = useState(
     () => new UnseenValues(scope === 'selected' ? items : loadedRows, keyAttributeNames(tab.schema)),
@@ -58,6 +64,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
     onFinished: outcome => {
       preview.finish(outcome);
       rest.follow(outcome);
+      if (!isWithoutEffect(outcome)) setApplied(typed);
       unseen.tell();
     },
   });
@@ -81,7 +88,6 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const otherLabels = [`Apply again to ${everything}`, `Apply to the ${countOf(mostOthers, 'other item')}`];
   function applyBulkEdit(): void {
     if (!updated) return;
-    setApplied(typed);
     setEditOfAll(!rest.keys || edit === editOfAll ? edit : '');
     void start({ ...request, ...updated, skipMissing }, { isContinued: rest.keys !== undefined });
   }
@@ -177,9 +183,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
       />
       <DiscardQuestion
         isVisible={isVisible && isAsking}
-        text={
-          applied === '' ? 'The bulk edit was not applied.' : 'What you have typed since the last run was not applied.'
-        }
+        text={applied === '' ? 'The bulk edit was not applied.' : 'What you have typed last was not applied.'}
         onKeep={() => setAsking(false)}
         onDiscard={onClose}
       />

@@ -4,7 +4,7 @@ import type { TypeAtPath } from '../paths/heldTypes';
 import { type UpdateCondition, VALUELESS_CONDITION_OPERATORS } from '../updates/updateClauses';
 import { UPDATE_VALUE_TYPES } from '../updates/valueTypes';
 import { TypeNote } from './TypeNote';
-import { tabToValue, ValueCells } from './ValueCells';
+import { ValueCells } from './ValueCells';
 
 const CONDITION_OPERATORS = [
   '=',
@@ -51,10 +51,7 @@ export function ConditionRow(props: ConditionRowProps) {
             options={CONDITION_OPERATORS}
             value={condition.operator}
             onChange={operator => onChange({ ...condition, operator })}
-            onKeyDown={event => {
-              typeOn(event);
-              tabToValue(event);
-            }}
+            onKeyDown={typeOn}
             isDisabled={isDisabled}
           />
         </td>

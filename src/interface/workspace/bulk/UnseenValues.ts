@@ -52,7 +52,7 @@ export class UnseenValues {
   tell(): void {
     if (this.#names.size === 0) return;
     const names = namesText([...this.#names]);
-    const text = `The bulk edit replaced values that were not loaded: ${names}. Undo it in the History panel to bring them back.`;
+    const text = `The bulk edit replaced values that were not loaded when you opened it: ${names}. Undo it in the History panel to bring them back.`;
     notifyWarning(text);
     const changes = this.#changes;
     withdrawNoticeWhen(() => !hasUndoable(windowHistory.getState(), ({ id }) => changes.has(id)), 'warning', text);

@@ -3,7 +3,7 @@ import { firstClick, IconButton, Input, NativeSelect } from '../../ui';
 import type { TypeAtPath } from '../paths/heldTypes';
 import { ACTION_VALUE_TYPES, type UpdateActionName, type UpdateClause } from '../updates/updateClauses';
 import { TypeNote } from './TypeNote';
-import { tabToValue, ValueCells } from './ValueCells';
+import { ValueCells } from './ValueCells';
 
 const BULK_ACTIONS: readonly UpdateActionName[] = ['SET', 'ADD', 'REMOVE', 'DELETE'];
 
@@ -38,7 +38,6 @@ export function UpdateClauseRow(props: UpdateClauseRowProps) {
             placeholder="attribute or nested.path[0]"
             value={clause.path}
             onChange={path => onChange({ ...clause, path })}
-            onKeyDown={tabToValue}
             isDisabled={isDisabled}
             inputProps={{
               spellCheck: false,

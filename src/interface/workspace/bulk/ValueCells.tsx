@@ -1,5 +1,4 @@
-import type { KeyboardEvent } from 'react';
-import { GrowingTextArea, NativeSelect } from '../../ui';
+import { GrowingTextArea, NativeSelect, typeOn } from '../../ui';
 import { type UpdateValueType, VALUE_TYPE_LABELS } from '../updates/valueTypes';
 
 interface ValueCellsProps {
@@ -24,6 +23,8 @@ export function ValueCells({ rowName, types, valueType, value, isDisabled, onCha
             options={types.map(type => ({ value: type, label: VALUE_TYPE_LABELS[type] }))}
             value={valueType}
             onChange={type => onChange({ valueType: type })}
+            // A letter chooses a type; no type begins with a digit.
+            onKeyDown={event => /^\d$/.test(event.key) && typeOn(event)}
             isDisabled={isDisabled}
           />
         )}
@@ -41,21 +42,6 @@ export function ValueCells({ rowName, types, valueType, value, isDisabled, onCha
       </td>
     </>
   );
-}
-
-/**
- * For the field before these cells: the Tab key leads past the list of types to the value, which is what most people type
- * next. In the list, a letter would choose another type.
- */
-export function tabToValue(event: KeyboardEvent<HTMLElement>): void {
-  if (event.key !== 'Tab' || event.shiftKey) return;
-  const value = event.currentTarget.closest('tr')?.querySelector('textarea');
-  if (!value) return;
-  event.preventDefault();
-  // The dialog would lead on from there.
-  event.stopPropagation();
-  value.focus();
-  value.select();
 }
 
 const placeholders: Partial<Record<UpdateValueType, string>> = {

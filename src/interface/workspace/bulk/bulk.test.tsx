@@ -86,7 +86,7 @@ test('the preview knows what cannot be removed', () => {
   const { request } = buildBulkUpdateExpression([newUpdateClause({ action: 'REMOVE', path: 'shirt.given' })], []);
   const items = [{ id: 'a', shirt: { given: true } }, { id: 'b', shirt: {} }, { id: 'c' }];
   const [partial] = previewBulkEdit(items, request, { keyNames: ['id'], partialAttributes: ['shirt'] });
-  expect(partial?.error).toContain('Only a part of "shirt" is loaded');
+  expect(partial?.error).toContain('Only a part of "shirt" was asked for');
   expect(previewBulkEdit(items, request, { keyNames: ['id'] })).toMatchObject([
     { changes: [{ attribute: 'shirt', after: {} }] },
     { changes: [] },
@@ -308,21 +308,22 @@ test.each<{ what: string; action: string; stored: Item; text?: string; scope?: '
   const before = JSON.parse(JSON.stringify({ ...rows[0], ...stored }));
   tell({ updated: 1, changes: [{ ...firstChange, before }] });
   await finish({ updated: 2 });
-  expect(vi.mocked(notifyWarning).mock.calls).toEqual(text ? [[expect.stringContaining(`not loaded: ${text}.`)]] : []);
+  expect(vi.mocked(notifyWarning).mock.calls).toEqual(
+    text ? [[expect.stringContaining(`not loaded when you opened it: ${text}.`)]] : [],
+  );
 });
 
-test('a value that is typed right after the path goes past the lists between them', async () => {
+test('the Tab key leads from the path to the type, where letters are for the list and digits for the value', async () => {
   open();
   await user.click(screen.getByLabelText('Path of row 1'));
-  await user.keyboard('owner{Tab}no one');
+  await user.keyboard('total{Tab}n');
+  expect(document.activeElement).toBe(screen.getByLabelText('Type of row 1'));
+  expect(screen.getByLabelText('Value of row 1')).toHaveProperty('value', '');
+  await user.keyboard('75');
+  expect(screen.getByLabelText('Value of row 1')).toHaveProperty('value', '75');
+
   await user.click(screen.getByRole('button', { name: 'Add condition' }));
   await user.keyboard('state{Tab}new');
-  expect(screen.getByLabelText('Value of row 1')).toHaveProperty('value', 'no one');
-  expect(screen.getByLabelText('Value of condition 1')).toHaveProperty('value', 'new');
-
-  // Whoever goes back to the list means the list.
-  await user.keyboard('{Shift>}{Tab}{/Shift}n');
-  expect(document.activeElement).toBe(screen.getByLabelText('Type of condition 1'));
   expect(screen.getByLabelText('Value of condition 1')).toHaveProperty('value', 'new');
 });
 
@@ -360,6 +361,14 @@ test.each([
   // Not every item has got that one.
   await user.type(screen.getByLabelText('Value of row 1'), '0');
   expect(applyButton().textContent).toBe(`Apply to ${all}`);
+});
+
+test('the preview shows chosen rows as they were read last', async () => {
+  open({ tab: ordersTab({ data: { Items: [{ ...rows[0], total: 7 }] } }) });
+  await user.selectOptions(screen.getByLabelText('Action of row 1'), 'ADD');
+  await user.type(screen.getByLabelText('Path of row 1'), 'total');
+  await user.type(screen.getByLabelText('Value of row 1'), '1');
+  expect(preview()).toEqual(['total: 7 → 8']);
 });
 
 test.each([
@@ -494,6 +503,14 @@ test('a pasted text keeps its lines', async () => {
   expect(fake.sentOn('BULK_UPDATE_REQUEST')).toMatchObject([{ ExpressionAttributeValues }]);
 });
 
+test('a part of a list says nothing of the types at its places', async () => {
+  const rowsRequest = { operationType: 'SCAN', sql: 'SELECT id, date, sizes[2] FROM Orders' } as const;
+  open({ tab: ordersTab({ rowsRequest, data: { Items: [{ id: 'a', date: '1', sizes: [44] }] } }) });
+  await user.type(screen.getByLabelText('Path of row 1'), 'sizes[[0]');
+  await user.type(screen.getByLabelText('Value of row 1'), '5');
+  expect(screen.queryByText(/holds numbers/)).toBeNull();
+});
+
 test('one click gives a value the type that its attribute has everywhere else', async () => {
   open({ tab: ordersTab({ data: { Items: [{ id: 'a', date: '1', total: 44 }] } }) });
   await user.type(screen.getByLabelText('Path of row 1'), 'total');
@@ -548,6 +565,14 @@ test.each([
   expect(screen.queryByText('The bulk edit was not applied.')).toBeTruthy();
   await user.click(screen.getByRole('button', { name: 'Keep Editing' }));
   expect(screen.getByLabelText('Path of row 1')).toHaveProperty('value', 'note');
+});
+
+test('an edit that failed as a whole is not taken away by the next Enter', async () => {
+  open();
+  const { finish } = await addOne();
+  await finish({ error: { code: 'ExpiredToken', message: 'The session has expired.' } });
+  await user.keyboard('{Enter}');
+  expect(screen.queryByText('The bulk edit was not applied.')).toBeTruthy();
 });
 
 test('the keys that save changes save those that wait first, and name the button of the edit', async () => {

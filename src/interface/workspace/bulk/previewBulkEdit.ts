@@ -46,7 +46,7 @@ function checkPaths(
     const [target = ''] = text.split(/[\s=]/);
     const [name, ...inside] = parseExpressionPath(target, ExpressionAttributeNames);
     if (partialAttributes.some(partial => partial === name)) {
-      throw new Error(`Only a part of "${name}" is loaded, so the result is not known.`);
+      throw new Error(`Only a part of "${name}" was asked for, so the result is not known.`);
     }
     const parent = [name, ...inside.slice(0, -1)] as ItemPath;
     if (clause === 'REMOVE' && inside.length > 0 && valueAtPath(item, parent) === undefined) {

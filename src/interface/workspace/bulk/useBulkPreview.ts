@@ -27,18 +27,22 @@ export function useBulkPreview({ tab, scope, items, loadedRows, expression, rest
   const [chosenRows, setChosenRows] = useState(() => items.slice(0, PREVIEWED_ROWS));
   /** The first loaded row when an edit ended. As long as it is there, the rows are those from before the edit. */
   const [oldRow, setOldRow] = useState<Item>();
-  const keyNames = keyAttributeNames(tab.schema);
+  const keyNames = useMemo(() => keyAttributeNames(tab.schema), [tab.schema]);
   const isSelection = scope === 'selected';
   const rows = useMemo(() => {
     if (rest.keys) {
       // The rows were read again since; the chosen ones may have left them.
-      const now = rowsWithKeys(loadedRows, rest.keys, keyAttributeNames(tab.schema));
-      return now.length > 0 ? now : rowsWithKeys(items, rest.keys, keyAttributeNames(tab.schema));
+      const now = rowsWithKeys(loadedRows, rest.keys, keyNames);
+      return now.length > 0 ? now : rowsWithKeys(items, rest.keys, keyNames);
     }
     if (rest.isInDoubt) return [];
-    if (isSelection) return chosenRows;
-    return oldRow && loadedRows.at(0) === oldRow ? [] : loadedRows.slice(0, PREVIEWED_ROWS);
-  }, [rest.keys, rest.isInDoubt, isSelection, items, loadedRows, tab.schema, chosenRows, oldRow]);
+    const areOld = oldRow !== undefined && loadedRows.at(0) === oldRow;
+    if (!isSelection) return areOld ? [] : loadedRows.slice(0, PREVIEWED_ROWS);
+    if (areOld) return chosenRows;
+    // Others may have changed them since they were chosen.
+    const now = ItemsByKey.of(keyNames, rowsWithKeys(loadedRows, chosenRows, keyNames));
+    return chosenRows.map(row => now.get(row) ?? row);
+  }, [rest.keys, rest.isInDoubt, isSelection, items, loadedRows, keyNames, chosenRows, oldRow]);
   const { request, problems } = expression;
   const isReady = problems.length === 0 && request.UpdateExpression !== '';
 

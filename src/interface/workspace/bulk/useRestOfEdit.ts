@@ -15,9 +15,15 @@ export function useRestOfEdit() {
   return { ...rest, follow: (outcome: BulkOutcome) => setRest(before => restAfter(before, outcome)) };
 }
 
-function restAfter(before: RestOfEdit, { updated, skipped, unanswered, error, left }: BulkOutcome): RestOfEdit {
-  const isInDoubt = unanswered > 0 || error?.code === 'IPC_ERROR';
-  // Nothing has changed, so the same can be done again.
-  if (updated + skipped === 0 && !isInDoubt) return before;
-  return { keys: left.length > 0 ? left : undefined, isInDoubt: before.isInDoubt || isInDoubt };
+function restAfter(before: RestOfEdit, outcome: BulkOutcome): RestOfEdit {
+  if (isWithoutEffect(outcome)) return before;
+  const { left } = outcome;
+  return { keys: left.length > 0 ? left : undefined, isInDoubt: before.isInDoubt || isDoubtful(outcome) };
+}
+
+const isDoubtful = ({ unanswered, error }: BulkOutcome) => unanswered > 0 || error?.code === 'IPC_ERROR';
+
+/** Whether everything is as before, so that the same can be done again. */
+export function isWithoutEffect(outcome: BulkOutcome): boolean {
+  return outcome.updated + outcome.skipped === 0 && !isDoubtful(outcome);
 }

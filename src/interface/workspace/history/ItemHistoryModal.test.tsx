@@ -26,20 +26,23 @@ function openHistory(entries: NewHistoryEntry[]) {
   const store = createItemHistoryStore();
   store.dispatch({ type: 'RECORD', entries });
   const manager = { undo: vi.fn(), undoAll: vi.fn() };
-  render(
+  const updatesManager = manager as unknown as UpdatesManager;
+  const historyOf = (tablePath: string) => (
     <ItemHistoryContext value={store}>
-      <ItemHistoryModal isVisible onClose={() => {}} tab={tab} updatesManager={manager as unknown as UpdatesManager} />
-    </ItemHistoryContext>,
+      <ItemHistoryModal isVisible onClose={() => {}} tab={{ ...tab, tablePath }} updatesManager={updatesManager} />
+    </ItemHistoryContext>
   );
+  const view = render(historyOf(tab.tablePath));
   const entry = (id: string) => {
     const key = screen.getByTitle(`id="${id}"`);
     return within(key.closest('li')!);
   };
-  return { store, manager, entry, user: userEvent.setup() };
+  const goTo = (tablePath: string) => view.rerender(historyOf(tablePath));
+  return { store, manager, entry, goTo, user: userEvent.setup() };
 }
 
 test('the last change is taken back with everything that was written together with it', async () => {
-  const { manager, store, user } = openHistory([
+  const { manager, store, goTo, user } = openHistory([
     change('older'),
     change('a', { batchId: 'x' }),
     change('b', { batchId: 'x', undoneBy: 'y' }),
@@ -54,6 +57,8 @@ test('the last change is taken back with everything that was written together wi
   await user.click(screen.getByRole('button', { name: 'Clear' }));
   expect(store.getState().entries).toEqual({});
   expect(screen.getByText('The history was cleared')).toBeTruthy();
+  goTo('work#eu-west-1#Users');
+  expect(screen.getByText('No changes recorded yet')).toBeTruthy();
 });
 
 test('what was undone together is brought back together', async () => {
@@ -163,11 +168,18 @@ test('an entry goes on to the next group when nobody aims at it', () => {
   pass(30);
   act(() => store.dispatch({ type: 'RECORD', entries: [change('b')] }));
   const undo = entry('a').getByRole('button', { name: 'Undo' });
-  fireEvent.pointerMove(undo);
+  const labels = () => screen.getAllByRole('heading', { level: 3 }).map(({ textContent }) => textContent);
+  for (let minute = 0; minute < 11; minute++) {
+    fireEvent.pointerMove(undo);
+    pass(minute === 0 ? 30 : 60);
+    expect(undo.isConnected).toBe(true);
+    expect(labels()).toEqual([minute < 9 ? 'Last 10 minutes' : 'Last hour']);
+  }
+  act(() => store.dispatch({ type: 'RECORD', entries: [change('c')] }));
   pass(30);
-  expect(undo.isConnected).toBe(true);
-  pass(60);
-  expect(screen.getByRole('heading', { name: 'Last 10 minutes' })).toBeTruthy();
+  expect(labels()).toEqual(['Last hour']);
+  pass(30);
+  expect(labels()).toEqual(['Last 10 minutes', 'Last hour']);
 });
 
 test('the keyboard undoes the change it is on while others come before it', async () => {

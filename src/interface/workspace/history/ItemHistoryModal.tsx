@@ -14,11 +14,12 @@ import {
   SectionLabel,
   useHasJustChanged,
 } from '../../ui';
+import { useMinutes } from '../../utils/useMinutes';
 import { ItemDiffModal } from '../paths/views/ItemDiffModal';
 import type { ItemHistoryEntry, UpdatesManager } from '../types';
 import { broughtBackIds } from './broughtBackIds';
 import { droppedText, partialUndoText } from './droppedTexts';
-import { groupHistoryEntriesByAge } from './groupHistoryEntriesByAge';
+import { ageLabel, groupHistoryEntriesByAge } from './groupHistoryEntriesByAge';
 import { HistoryEntry } from './HistoryEntry';
 import { HistoryFooter } from './HistoryFooter';
 import { countPassedOver, latestChange, latestUndo } from './latestChange';
@@ -45,7 +46,7 @@ export interface ItemHistoryModalProps {
 export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now = Date.now }: ItemHistoryModalProps) {
   const { entries, dropped, clear } = useItemHistory(tab.tablePath);
   const [compared, setCompared] = useState<ItemHistoryEntry>();
-  const [wasCleared, setCleared] = useState(false);
+  const [clearedPath, setClearedPath] = useState<string>();
   const latest = useMemo(() => latestChange(entries), [entries]);
   const undone = useMemo(() => latestUndo(entries), [entries]);
   const undoneCount = useMemo(() => countChanges(undone), [undone]);
@@ -54,7 +55,7 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
   const olderChanges = droppedText(dropped);
   const clearAll = () => {
     clear();
-    setCleared(true);
+    setClearedPath(tab.tablePath);
   };
 
   return (
@@ -90,7 +91,7 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
             {entries.length === 0 && !olderChanges ? (
               <EmptyState
                 icon={History}
-                title={wasCleared ? 'The history was cleared' : 'No changes recorded yet'}
+                title={clearedPath === tab.tablePath ? 'The history was cleared' : 'No changes recorded yet'}
                 description="Edit, add, delete or bulk edit items and they will show up here."
               />
             ) : (
@@ -132,6 +133,8 @@ function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
   const [shownCount, setShownCount] = useState(ENTRIES_PER_STEP);
   const list = useRef<HTMLDivElement>(null);
   const time = useSteadyTime(list, now);
+  // The entries may keep their places for long, but not under a label that is no longer true.
+  useMinutes();
   const hasJustMoved = useHasJustChanged(`${entries[0]?.id} ${time}`);
   // A running save brings new entries all the time. As long as nobody reads on, only those in sight are drawn.
   const drawnCount = useIsReading(list) ? shownCount : Math.min(shownCount, Math.ceil(innerHeight / ENTRY_HEIGHT));
@@ -146,10 +149,10 @@ function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
         // biome-ignore lint/suspicious/noArrayIndexKey: a label may come twice, and a group has no other name
         <section key={index}>
           <SectionLabel as="h3" className="mb-1.5 block">
-            {group.label}
+            {ageLabel(group, now())}
           </SectionLabel>
           <ul className="divide-y divide-line overflow-hidden rounded-field border border-line">
-            {group.entries.map(entry => (
+            {group.map(entry => (
               <HistoryEntry
                 key={entry.id}
                 entry={entry}

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ItemHistoryEntry } from '../types';
 import { summarizeHistoryEntry } from './entryTexts';
-import { groupHistoryEntriesByAge } from './groupHistoryEntriesByAge';
+import { ageLabel, groupHistoryEntriesByAge } from './groupHistoryEntriesByAge';
 import { type CompletedWrite, historyEntriesFromOperation } from './historyEntriesFromOperation';
 import { createItemHistoryStore } from './ItemHistoryContext';
 import type { NewHistoryEntry } from './itemHistoryReducer';
@@ -304,7 +304,7 @@ test('changes stand under how long ago they were made', () => {
   const now = Date.parse('2026-03-05T02:30:00Z');
   const minutes = [0, 5, 30, 120, 200, 1];
   const entries = minutes.map(age => ({ id: `${age}`, at: now - age * 60_000, ...change('') }) as ItemHistoryEntry);
-  expect(groupHistoryEntriesByAge(entries, now).map(({ label }) => label)).toEqual([
+  expect(groupHistoryEntriesByAge(entries, now).map(group => ageLabel(group, now))).toEqual([
     'Just now',
     'Last 10 minutes',
     'Last hour',

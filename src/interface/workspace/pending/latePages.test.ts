@@ -99,6 +99,22 @@ test('an old page does not take back what a bulk edit has done', async () => {
   expect(table.rows()).toEqual([after]);
 });
 
+test('a row shows no more of an attribute than was asked for, also after a bulk edit of it', async () => {
+  const [before, after] = [1, 2].map(y => ({ id: 'a', more: { x: 0, y } }));
+  table = await openEditedTable([after!]);
+  const change = {
+    tablePath: NOTES,
+    source: 'bulk',
+    operationType: 'UPDATE',
+    key: { id: 'a' },
+    before,
+    after,
+  } as const;
+  table.history.dispatch({ type: 'RECORD', entries: [change] });
+  await table.fetch({ params: { TableName: 'notes', ProjectionExpression: 'id, more.y' } });
+  expect(table.rows()).toEqual([{ id: 'a', more: { y: 2 } }]);
+});
+
 test.each([
   ['a part of the table', { Segment: 0, TotalSegments: 2 }],
   ['no rows', { Select: 'COUNT' as const }],

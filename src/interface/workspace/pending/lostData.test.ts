@@ -336,7 +336,7 @@ test.each([
   await table.fetch(request);
   expect(table.row('a')).toEqual({ id: 'a', title: 'Title', more: { y: 'deep' } });
   expect(table.edit('a', { more: { y: 'Mine' } })).toBe('');
-  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('Only a part of "more" is loaded'));
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('Only a part of "more" was asked for'));
   table.edit('a', { title: 'Mine' });
   table.edit('a', { owner: 'me' });
   table.add({ id: 'new', more: { y: 1 } });
@@ -346,6 +346,7 @@ test.each([
     a: { ...item, title: 'Mine', owner: 'me' },
     new: { id: 'new', more: { y: 2 } },
   });
+  expect(table.row('a')).toEqual({ id: 'a', title: 'Mine', owner: 'me', more: { y: 'deep' } });
   expect(table.queue.getState().enqueued).toEqual([]);
 });
 

@@ -254,6 +254,15 @@ test.each<{ edit: string; make: () => unknown; told: string; settle: () => unkno
     settle: () => table.manager.discardAll(NOTES),
   },
   {
+    edit: 'that adds an item in the place of one that is to be deleted',
+    make: () => {
+      table.manager.deleteRows(NOTES, [table.row('a')]);
+      table.add({ id: 'a' });
+    },
+    told: 'Give this item another key, or copy it and save or discard that change first.',
+    settle: () => table.manager.discardAll(NOTES),
+  },
+  {
     edit: 'of a row that is being saved',
     make: () => {
       table.edit('a', { total: 2 });
@@ -269,7 +278,7 @@ test.each<{ edit: string; make: () => unknown; told: string; settle: () => unkno
       await table.fetch({ params: { TableName: 'notes', ProjectionExpression: 'id, more.y' } });
       table.edit('a', { more: { y: 2 } });
     },
-    told: 'Only a part of "more" is loaded, so it cannot be changed. Load all of it first.',
+    told: 'Only a part of "more" was asked for, so it cannot be changed. Load all of it first.',
     settle: () => table.fetch(),
   },
   {

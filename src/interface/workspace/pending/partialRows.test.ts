@@ -66,7 +66,10 @@ test.each(SEEDS)('whatever is loaded, a save writes just what the user has chang
     const image = { ...row, [name]: value };
     const isTaken = table.manager.enqueue(NOTES, 'PUT', image, true, row) !== '';
     if (isTaken) wanted.set(item, transferChanges({ from: row, to: image, onto: wanted.get(item)! }).item);
-    else expect(vi.mocked(notifyWarning).mock.lastCall?.[0]).toMatch(/^Only (a part|some attributes) of .* loaded/);
+    else
+      expect(vi.mocked(notifyWarning).mock.lastCall?.[0]).toMatch(
+        /^Only (a part of .* was asked for|some attributes of .* loaded)/,
+      );
   }
 
   function saveEditor(): void {

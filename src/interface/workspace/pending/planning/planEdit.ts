@@ -112,7 +112,7 @@ function refuseChangedParts(table: EditedTable, names: readonly string[]): void 
   const partial = names.filter(name => table.source.partialAttributes.includes(name));
   if (partial.length === 0) return;
   throw table.refusalOfRows(
-    `Only a part of ${namesText(partial)} is loaded, so it cannot be changed. Load all of it first.`,
+    `Only a part of ${namesText(partial)} was asked for, so it cannot be changed. Load all of it first.`,
   );
 }
 
@@ -135,10 +135,15 @@ function keepOtherChanges({ shown }: EditedItem, unedited: Item = {}, wanted: It
 }
 
 /** Two writes of one item would be sent side by side, and nobody knows which comes last. */
-function refuseOccupiedKey(table: EditedTable, { previous }: EditedItem, image: Item): void {
+function refuseOccupiedKey(table: EditedTable, { previous, stored }: EditedItem, image: Item): void {
   const other = table.writeOf(image);
   if (!other || other === previous) return;
-  throw table.refusalOfKey(image, other, 'Save or discard it first.');
+  // The dialog of a new item lies over the rows, and closing it would cost what was typed.
+  const isNew = !previous && !stored;
+  const advice = isNew
+    ? 'Give this item another key, or copy it and save or discard that change first.'
+    : 'Save or discard it first.';
+  throw table.refusalOfKey(image, other, advice);
 }
 
 /** Nothing when there is nothing to write. */

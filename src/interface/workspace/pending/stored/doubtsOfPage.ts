@@ -93,11 +93,12 @@ function changedNames(history: readonly Change[]): string[] {
   return [...new Set(changes.map(({ attribute }) => attribute))];
 }
 
-/** Tells which attributes the rows have, if the items do. */
+/** Tells which attributes the rows have as the items do. */
 function loadedNames(tab: TabRecord): (name: string) => boolean {
-  if (rowSourceOf(tab).complete) return () => true;
+  const { complete, partialAttributes } = rowSourceOf(tab);
+  if (complete) return () => true;
   const names = new Set(tab.attributesList);
-  return name => names.has(name);
+  return name => names.has(name) && !partialAttributes.includes(name);
 }
 
 function isSame(row: Item, item: Item | undefined, names: readonly string[]): boolean {

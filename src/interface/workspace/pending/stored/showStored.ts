@@ -1,10 +1,11 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
 import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
-import { keyAttributeNames, type StoredRecord, type TabRecord } from '../../../state/tabs';
+import { findLoadedItems, keyAttributeNames, type StoredRecord, type TabRecord } from '../../../state/tabs';
 import { tableIndexes } from '../../query/request/tableIndexes';
 import { asksForAllItems, rowSourceOf, rowsIdentity } from '../../rowSource';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingServices } from '../PendingServices';
+import { withAttributesOf } from '../planning/transferChanges';
 import { writtenItemsOf } from './writtenItems';
 
 interface WrittenRecord extends StoredRecord {
@@ -37,8 +38,7 @@ export function showRecordsIn(
   if (!tab.schema || !rowSourceOf(tab).editable) return;
   const { tablePath, key: tabKey } = tab;
   const latest = latestOfEachItem(stored, keyAttributeNames(tab.schema));
-  const names = rowSourceOf(tab).complete ? undefined : loadedNamesOf(tab);
-  const loaded = names ? latest.map(record => loadedPartOf(record, names)) : latest;
+  const loaded = rowSourceOf(tab).complete ? latest : loadedPartsOf(tab, latest);
   const isForAll = asksForAllItems(tab);
   const identity = rowsIdentity(tab);
   const records = loaded.map(({ madeAmong, formerKey, ...record }): StoredRecord => {
@@ -83,14 +83,23 @@ function latestOfEachItem(records: readonly WrittenRecord[], keyNames: readonly 
   return [...latest.values()];
 }
 
-/** Rows that hold only some attributes get no others than those that were written. */
-function loadedPartOf(record: WrittenRecord, loadedNames: readonly string[]): WrittenRecord {
-  const { before, item, isRestored } = record;
-  if (!item) return record;
-  const written = before && !isRestored ? diffAttributes(before, item).map(({ attribute }) => attribute) : [];
-  const names = new Set([...loadedNames, ...written]);
-  const part: Item = Object.fromEntries(Object.entries(item).filter(([name]) => names.has(name)));
-  return { ...record, item: part };
+/** Rows that hold only some attributes, or parts of them, get no others than those that were written. */
+function loadedPartsOf(tab: TabRecord, records: readonly WrittenRecord[]): WrittenRecord[] {
+  const loadedNames = loadedNamesOf(tab);
+  const { partialAttributes } = rowSourceOf(tab);
+  const rows = findLoadedItems(
+    tab,
+    records.map(({ key }) => key),
+  );
+  return records.map(record => {
+    const { key, before, item, isRestored } = record;
+    if (!item) return record;
+    const written = before && !isRestored ? diffAttributes(before, item).map(({ attribute }) => attribute) : [];
+    const names = new Set([...loadedNames, ...written]);
+    const part: Item = Object.fromEntries(Object.entries(item).filter(([name]) => names.has(name)));
+    const unchanged = partialAttributes.filter(name => !written.includes(name));
+    return { ...record, item: withAttributesOf(rows.get(key) ?? part, part, unchanged) };
+  });
 }
 
 /** What the rows of the tab may have, also when there are none yet. */
