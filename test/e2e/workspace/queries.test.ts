@@ -125,6 +125,11 @@ test('what is typed after the choice of a pattern is the value of its first key'
     'C-7',
     '',
   ]);
+  // Nobody who types has to be told.
+  const note = tab().getByText('The query in the filter bar is another one.');
+  expect(await note.isVisible()).toBe(false);
+  await button('Clear filters').focus();
+  await note.waitFor();
 });
 
 test('a query of yesterday is found in the history and runs again', async () => {

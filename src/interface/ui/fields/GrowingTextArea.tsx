@@ -12,7 +12,7 @@ export interface GrowingTextAreaProps extends Omit<TextAreaProps, 'value' | 'onC
  * For a value that is a text: one line high until it has more, and the end of every line stays as it is. Shift+Enter
  * begins a line, and so does Alt+Enter, as in spreadsheets. Enter alone is left to what the field belongs to.
  */
-export function GrowingTextArea({ value, onChange, className = '', ...props }: GrowingTextAreaProps) {
+export function GrowingTextArea({ value, onChange, className = '', textareaProps, ...props }: GrowingTextAreaProps) {
   return (
     <TextArea
       {...props}
@@ -20,7 +20,13 @@ export function GrowingTextArea({ value, onChange, className = '', ...props }: G
       onChange={typed => onChange(applyTyped(value, typed))}
       rows={1}
       className={`${className} [&_textarea]:field-sizing-content [&_textarea]:max-h-50 [&_textarea]:resize-none`}
-      textareaProps={{ spellCheck: false, ref: keepUndoSteps, onKeyDown: leaveEnter, onPaste: pasteCell }}
+      textareaProps={{
+        spellCheck: false,
+        onKeyDown: leaveEnter,
+        onPaste: pasteCell,
+        ...textareaProps,
+        ref: keepUndoSteps,
+      }}
     />
   );
 }

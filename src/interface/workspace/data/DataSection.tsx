@@ -5,6 +5,7 @@ import type { TabRecord } from '../../state/tabs';
 import { type MenuEntry, PanelBoundary, Spinner } from '../../ui';
 import { ItemEditor } from '../editor/ItemEditor';
 import { FilterBar } from '../filters/FilterBar';
+import { OtherQueryNote } from '../filters/result/OtherQueryNote';
 import { ResultNotes } from '../filters/result/ResultNotes';
 import { DataTable } from '../grid/DataTable';
 import { newItemText } from '../grid/menu/newItemText';
@@ -107,6 +108,7 @@ export function DataSection(props: DataSectionProps) {
             {tab.isDataLoading ? <Spinner label="Fetching data..." /> : 'Nothing here yet, run a query to see data'}
           </div>
         )}
+        {isFilteringUIVisible && <OtherQueryNote tab={tab} />}
       </div>
       <DataFooter
         tab={tab}

@@ -15,14 +15,10 @@ import { QueryStateProvider } from '../query/state/QueryStateContext';
 import { FilterBar } from './FilterBar';
 
 vi.mock('../../state/Notifications');
-vi.mock('../../ui', async original => ({
-  ...(await original<object>()),
-  CodeEditor: ({ value, onChange }: { value: string; onChange: (text: string) => void }) => (
-    <textarea aria-label="Editor" value={value} onChange={event => onChange(event.target.value)} />
-  ),
-}));
+vi.mock('../../ui/editor/CodeEditor');
 
 const ORDERS = 'work#eu-west-1#Orders';
+const EDITOR = { name: /^(?:Request parameters|PartiQL statement)$/ };
 
 let fake: FakePlatform;
 let user: UserEvent;
@@ -109,6 +105,13 @@ test('what is typed into the filters is what Enter asks for', async () => {
   expect(params).toMatchObject({ IndexName: 'ByCustomer', ScanIndexForward: false });
   expect(Object.values(params!.ExpressionAttributeNames!)).toEqual(['customer', 'info', 'size']);
   expect(Object.values(params!.ExpressionAttributeValues!)).toEqual([12, 50]);
+});
+
+test('a value of several lines is searched as it was pasted', async () => {
+  openOrders();
+  await fillIn(0, 'note', 'ring twice\nask for Ann');
+  await user.keyboard('{Enter}');
+  expect(Object.values(lastFetch()!.params!.ExpressionAttributeValues!)).toEqual(['ring twice\nask for Ann']);
 });
 
 test('a text that is typed at the button behind a filter does not remove it', async () => {
@@ -229,7 +232,7 @@ test('the other modes start from the filters or from an example, and run what st
   openOrders();
   await fillIn(0, 'id', 'A-1');
   await user.click(screen.getByRole('radio', { name: 'Query' }));
-  const editor = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Editor' });
+  const editor = () => screen.getByRole<HTMLTextAreaElement>('textbox', EDITOR);
   expect(JSON.parse(editor().value)).toMatchObject({ KeyConditionExpression: '#DDB_id = :pkey' });
 
   await user.click(screen.getByRole('radio', { name: 'SQL' }));
@@ -246,7 +249,7 @@ test('the other modes start from the filters or from an example, and run what st
 test('a statement that never ran outlives its tab', async () => {
   openOrders();
   render(<ToastContainer />);
-  const editor = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Editor' });
+  const editor = () => screen.getByRole<HTMLTextAreaElement>('textbox', EDITOR);
   await user.click(screen.getByRole('radio', { name: 'SQL' }));
   await user.clear(editor());
   await user.click(editor());
@@ -260,18 +263,56 @@ test('a statement that never ran outlives its tab', async () => {
   await expect.poll(() => fake.clipboard.readText()).toBe('SELECT id FROM Orders');
 });
 
+test('a filter that never ran does not go without a word', async () => {
+  openOrders();
+  render(<ToastContainer />);
+  const isAsked = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  await fillIn(0, 'note', 'bring a lamp');
+  expect(isAsked()).toBe(true);
+  await user.keyboard('{Enter}');
+  expect(isAsked()).toBe(false);
+  await user.keyboard(' and gloves');
+  await user.click(screen.getByRole('button', { name: 'Query patterns' }));
+  await user.click(screen.getByRole('menuitem', { name: /^Index: ByCustomer/ }));
+  await user.click(await screen.findByRole('button', { name: 'Keep it' }));
+  await expect.poll(() => fake.clipboard.readText()).toBe('note = bring a lamp and gloves');
+});
+
+test.each([
+  ['a request that cannot be read', 'Query', '{"TableName": "Orders",'],
+  ['a statement that was not confirmed', 'SQL', "DELETE FROM Orders WHERE id = '1'"],
+])('%s has not run', async (_text, mode, text) => {
+  openOrders();
+  await user.click(screen.getByRole('radio', { name: mode }));
+  await user.clear(screen.getByRole('textbox', EDITOR));
+  await user.click(screen.getByRole('textbox', EDITOR));
+  await user.paste(text);
+  await user.click(screen.getByRole('button', { name: 'Execute' }));
+  await user.keyboard('{Escape}');
+  expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(false);
+});
+
+test('Ctrl+Enter runs the parameters of a request', async () => {
+  openOrders();
+  await user.click(screen.getByRole('radio', { name: 'Query' }));
+  const before = lastFetch();
+  await user.click(screen.getByRole('textbox', EDITOR));
+  await user.keyboard('{Control>}{Enter}{/Control}');
+  expect(lastFetch()).not.toBe(before);
+});
+
 test('typed parameters that never ran are offered when the simple filters take their place', async () => {
   openOrders();
   render(<ToastContainer />);
   const open = (mode: string) => user.click(screen.getByRole('radio', { name: mode }));
-  const offers = () => screen.queryAllByText(/^A typed text that never ran/).map(({ textContent }) => textContent);
+  const offers = () => screen.queryAllByText(/^No longer in the filter bar/).map(({ textContent }) => textContent);
   await open('Query');
   await open('Simple');
   await fillIn(0, 'note', 'x');
   await open('Query');
   expect(offers()).toEqual([]);
-  await user.clear(screen.getByRole('textbox', { name: 'Editor' }));
-  await user.click(screen.getByRole('textbox', { name: 'Editor' }));
+  await user.clear(screen.getByRole('textbox', EDITOR));
+  await user.click(screen.getByRole('textbox', EDITOR));
   await user.paste('{"TableName": "Typed"}');
   await open('Simple');
   await open('Query');
@@ -281,7 +322,7 @@ test('typed parameters that never ran are offered when the simple filters take t
 describe('statements that write', () => {
   async function execute(statements: string): Promise<void> {
     await user.click(screen.getByRole('radio', { name: 'SQL' }));
-    const editor = screen.getByRole('textbox', { name: 'Editor' });
+    const editor = screen.getByRole('textbox', EDITOR);
     await user.clear(editor);
     await user.click(editor);
     await user.paste(statements);

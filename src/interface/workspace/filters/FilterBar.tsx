@@ -11,7 +11,6 @@ import { PartiqlResultPanel } from './batch/PartiqlResultPanel';
 import { useStatementBatch } from './batch/useStatementBatch';
 import { AdvancedFilter } from './editors/AdvancedFilter';
 import { PartiqlEditor } from './editors/PartiqlEditor';
-import { useTypedStatements } from './editors/useTypedStatements';
 import { FavoriteButton } from './FavoriteButton';
 import { ModeSwitch } from './ModeSwitch';
 import { QueryTour } from './QueryTour';
@@ -19,6 +18,7 @@ import { QueryParametersModal } from './running/QueryParametersModal';
 import { RunControls } from './running/RunControls';
 import { useQueryRun } from './running/useQueryRun';
 import { useTabQuery } from './running/useTabQuery';
+import { useTypedQueries } from './running/useTypedQueries';
 import { SimpleFilters } from './simple/SimpleFilters';
 import { useKnownNames } from './simple/useKnownNames';
 import { SnippetButton } from './snippet/SnippetButton';
@@ -58,9 +58,8 @@ const FilterControls = memo(function FilterControls({
   });
   const knownNames = useKnownNames(tab);
   useTabQuery(tab, start);
+  useTypedQueries(tab.key);
   useCommand('UI/QUERY', () => isSelected && run());
-
-  useTypedStatements(tab.key);
 
   const toggleTerminal = useCallback(
     () => onTerminalToggle?.(!isTerminalVisible),
@@ -90,7 +89,7 @@ const FilterControls = memo(function FilterControls({
           <FavoriteButton tablePath={tab.tablePath} state={state} mode={mode} isSelected={isSelected && isShown} />
         </div>
       </div>
-      {mode === 'QUERY' && <AdvancedFilter />}
+      {mode === 'QUERY' && <AdvancedFilter onExecute={run} />}
       {mode === 'SQL' && <PartiqlEditor onExecute={run} isExecuteDisabled={isBlocked} />}
       {mode === 'SQL' && tab.partiqlResult && (
         <PartiqlResultPanel

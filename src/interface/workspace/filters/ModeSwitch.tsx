@@ -2,8 +2,8 @@ import { memo, useContext } from 'react';
 import { notifyError } from '../../state/Notifications';
 import { type FilteringType, getSelectedTab, TabsContext } from '../../state/tabs';
 import { SegmentedControl } from '../../ui';
-import { offerStatement } from '../query/run/offerStatement';
-import { isOnlyTyped, noteRun } from '../query/run/typedStatements';
+import { problemOf } from '../query/run/executeQuery';
+import { noteKept, replaceQuery } from '../query/run/typedQueries';
 import { QueryStateContext } from '../query/state/QueryStateContext';
 import { startOfMode } from './startOfMode';
 
@@ -22,16 +22,14 @@ export const ModeSwitch = memo(function ModeSwitch({ tabKey, mode }: { tabKey: s
     const tab = getSelectedTab(tabs.getState(), tabKey);
     if (!tab) return;
     try {
-      const { rawQuery } = query.getState();
       const action = startOfMode(filteringType, tab, query.getState());
       if (action) {
-        if (action.type === 'SET_RAW_QUERY' && isOnlyTyped(rawQuery)) offerStatement(rawQuery);
-        query.dispatch(action);
-        noteRun(query.getState(), filteringType);
+        replaceQuery(query, action);
+        noteKept(query.getState(), filteringType);
       }
       tabs.dispatch({ type: 'SET_FILTERING_TYPE', filteringType });
     } catch (error) {
-      notifyError(error, 'Invalid filter value');
+      notifyError(error, 'Invalid filter value', undefined, problemOf(tab));
     }
   }
 

@@ -1,11 +1,9 @@
 import { parseTablePath } from '../../../shared/text/tablePath';
 import type { FilteringType, TabRecord } from '../../state/tabs';
 import { buildFetchParams } from '../query/request/fetchParams';
+import { MIN_TYPED_LENGTH } from '../query/run/typedQueries';
 import type { QueryAction } from '../query/state/queryReducer';
 import type { QueryState } from '../types';
-
-/** Shorter texts hold no statement worth keeping. */
-const MIN_SQL_LENGTH = 6;
 
 /**
  * What the editor of the new mode starts with: the simple filters as parameters, or an example statement.
@@ -17,15 +15,10 @@ export function startOfMode(mode: FilteringType, tab: TabRecord, state: QuerySta
     const { params } = buildFetchParams(tab, filterExpressions, scanIndexForward, usedIndex);
     return { type: 'SET_RAW_QUERY', value: JSON.stringify(params, null, 2) };
   }
-  if (mode === 'SQL' && state.sqlQuery.length < MIN_SQL_LENGTH) {
+  if (mode === 'SQL' && state.sqlQuery.length < MIN_TYPED_LENGTH) {
     return { type: 'SET_SQL_QUERY', value: exampleStatement(parseTablePath(tab.tablePath).tableName) };
   }
   return undefined;
-}
-
-/** Whether there is more in the editor than what it begins with. */
-export function isTypedStatement(statement: string, tablePath: string): boolean {
-  return statement.length >= MIN_SQL_LENGTH && statement !== exampleStatement(parseTablePath(tablePath).tableName);
 }
 
 function exampleStatement(tableName: string): string {

@@ -1,6 +1,7 @@
 import { useContext, useState } from 'react';
 import { isWriteStatement, splitPartiqlStatements } from '../../../../shared/text/partiql';
-import { type FilteringType, lastReadOf, type RowsRequest, type TabRecord } from '../../../state/tabs';
+import { lastReadOf, type RowsRequest, type TabRecord } from '../../../state/tabs';
+import { classNames } from '../../../ui';
 import { wantedRowsOf } from '../../grid/rows/wantedRowsOf';
 import { fillInRememberedParameters } from '../../query/parameters/rememberedParameters';
 import { filterTextOf } from '../../query/request/filterTextOf';
@@ -9,29 +10,19 @@ import { QueryStateContext } from '../../query/state/QueryStateContext';
 import type { QueryState } from '../../types';
 import { ResultNote } from './ResultNote';
 
-interface LastRead {
-  requestKey?: string | undefined;
-  mode: FilteringType;
-  isOther: boolean;
-  /** The ids of the filters that stood above it. */
-  filterIds: readonly string[];
-}
+/** Not while the user types in the filter bar, and late enough not to get in the way of the press that ends it. */
+const CALM = classNames(
+  'in-[:has([aria-label=Filters]_:focus:not(button,[type=radio]))]:hidden',
+  'animate-[unfold_1ms_300ms_both] overflow-clip',
+);
 
 /**
- * For rows that were read again while another query stood above them, which the user may take for theirs. Whoever is
- * still typing does not see it come and go: only a read can bring it, the way back from SQL, or new filters in the
- * place of all others.
+ * For rows of another query than the one that stands above them, which the user may take for theirs. It belongs under the
+ * rows, which then stay where they are.
  */
 export function OtherQueryNote({ tab }: { tab: TabRecord }) {
   const { state } = useContext(QueryStateContext);
-  const { requestKey, rowsRequest, filteringType: mode = 'SIMPLE' } = tab;
-  const [lastRead, setLastRead] = useState<LastRead>({ mode, isOther: false, filterIds: [] });
-  // The filters may still be on their way to this table.
-  const isNew = requestKey !== undefined && requestKey !== lastRead.requestKey && state.tablePath === tab.tablePath;
-  // Filters that come back may long have been forgotten. A statement is only begun.
-  const isBack = mode !== lastRead.mode && mode === 'SIMPLE';
-  const filterIds = state.filterExpressions.map(({ id }) => id);
-  const isCleared = lastRead.filterIds.length > 0 && !filterIds.some(id => lastRead.filterIds.includes(id));
+  const { rowsRequest, filteringType: mode = 'SIMPLE', data, isDataLoading, error } = tab;
   // Another tab may have run the same query with other values for its parameters since.
   const { filterExpressions, scanIndexForward, rawQuery, sqlQuery } = state;
   const lastRows = wantedRowsOf({ ...tab, rowsRequest: lastReadOf(tab) });
@@ -39,14 +30,14 @@ export function OtherQueryNote({ tab }: { tab: TabRecord }) {
   const [ranQuery, setRanQuery] = useState('');
   const isRun = query === ranQuery || hasRun(state, tab);
   if (isRun && query !== ranQuery) setRanQuery(query);
-  // With no rows, nothing moves, and "No items found" must not stand below a filter that finds some.
-  const isEmpty = tab.data?.Items?.length === 0;
-  const isOther = (isEmpty || isNew || isBack || isCleared || lastRead.isOther) && !isRun;
-  if (isNew) setLastRead({ requestKey, mode, isOther, filterIds });
-  else if (mode !== lastRead.mode || isCleared) setLastRead({ ...lastRead, mode, isOther, filterIds });
-  if (!isOther || !tab.data || tab.isDataLoading || tab.error) return null;
+  // The filters may still be on their way to this table.
+  const isOther = !isRun && state.tablePath === tab.tablePath;
+  if (!isOther || !data || isDataLoading || error) return null;
   return (
-    <ResultNote tone="warning">{describeSearch(rowsRequest)} The query in the filter bar is another one.</ResultNote>
+    // "No items found" must not stand below a filter that finds some, not even while it is typed.
+    <div className={data.Items?.length ? CALM : undefined}>
+      <ResultNote tone="warning">{describeSearch(rowsRequest)} The query in the filter bar is another one.</ResultNote>
+    </div>
   );
 }
 
@@ -66,8 +57,8 @@ const isBackward = ({ params }: Pick<RowsRequest, 'params'>) => params?.ScanInde
 function hasRun(state: QueryState, tab: TabRecord): boolean {
   const mode = tab.filteringType ?? 'SIMPLE';
   // Statements that write have results of their own, and the rows are read again after them.
-  const statements = mode === 'SQL' ? splitPartiqlStatements(state.sqlQuery) : [];
-  if (statements.length > 1 || statements.some(isWriteStatement)) return true;
+  const statements = splitPartiqlStatements(state.sqlQuery);
+  if (mode === 'SQL' && (statements.length !== 1 || statements.some(isWriteStatement))) return true;
   try {
     const { request } = planQuery(tab, fillInRememberedParameters(state, tab, mode), mode);
     const last = lastReadOf(tab);

@@ -7,6 +7,8 @@ import { buildFetchParams } from '../../query/request/fetchParams';
 import { newFilterExpression } from '../../query/state/newFilterExpression';
 import { QueryStateContext, QueryStateProvider } from '../../query/state/QueryStateContext';
 import type { QueryAction } from '../../query/state/queryReducer';
+import type { FilterExpression } from '../../types';
+import { OtherQueryNote } from './OtherQueryNote';
 import { ResultNotes } from './ResultNotes';
 
 const error = { kind: 'other', name: 'ValidationException', message: 'Broken' } as const;
@@ -79,57 +81,32 @@ function Bar() {
   return null;
 }
 
-test('rows that are read again under another filter are told to be those of the last one, but not while it is typed', () => {
-  const filter = (attributeValue: string) => [
-    { ...newFilterExpression({ attributeName: 'color', attributeValue }), id: 'typed' },
-  ];
-  const tabReading = (requestKey: string, value?: string) => {
-    const request = buildFetchParams(ordersTab(), value ? filter(value) : [], true);
-    return ordersTab({
-      data: { Items: [{ id: 'A' }] },
-      stats,
-      requestKey,
-      lastParamsUsed: request,
-      rowsRequest: request,
-    });
-  };
-  const draw = (tab: TabRecord) => (
+test('rows of another query than the one in the filter bar are told to be', () => {
+  const filter = (attributeValue: string) => [newFilterExpression({ attributeName: 'color', attributeValue })];
+  const draw = (rowsRequest: TabRecord['rowsRequest'], filteringType?: TabRecord['filteringType']) => (
     <QueryStateProvider>
       <Bar />
-      <ResultNotes tab={tab} />
+      <OtherQueryNote tab={ordersTab({ data: { Items: [{ id: 'A' }] }, stats, rowsRequest, filteringType })} />
     </QueryStateProvider>
   );
-  const view = render(draw(tabReading('opened')));
-  const type = (value: string) =>
-    act(() => dispatch({ type: 'SET_FILTER_EXPRESSIONS', filterExpressions: value ? filter(value) : [] }));
+  const view = render(draw(buildFetchParams(ordersTab(), filter('red'), true)));
+  const fillIn = (filterExpressions: FilterExpression[]) =>
+    act(() => dispatch({ type: 'SET_FILTER_EXPRESSIONS', filterExpressions }));
   const note = () => screen.queryByRole('status')?.textContent;
-  act(() => {
-    dispatch({ type: 'SET_INDEXES', indexes: [], tablePath: ordersTab().tablePath });
-    dispatch({ type: 'SET_FILTER_EXPRESSIONS', filterExpressions: [{ ...newFilterExpression(), id: 'typed' }] });
-  });
+  // The filters are still on their way to this table.
   expect(note()).toBeUndefined();
-
-  type('red');
-  expect(note()).toBeUndefined();
-  view.rerender(draw(tabReading('run', 'red')));
-  type('green');
-  expect(note()).toBeUndefined();
-  view.rerender(draw(tabReading('again', 'red')));
+  act(() => dispatch({ type: 'SET_INDEXES', indexes: [], tablePath: ordersTab().tablePath }));
   expect(note()).toBe('The last search was for color = "red". The query in the filter bar is another one.');
-  type('red');
+  fillIn(filter('green'));
+  expect(note()).toContain('color = "red"');
+  fillIn(filter('red'));
   expect(note()).toBeUndefined();
-  act(() => dispatch({ type: 'REMOVE_ALL_FILTER_EXPRESSIONS' }));
-  expect(note()).toContain('The last search was for color = "red"');
-  type('');
-  view.rerender(draw(tabReading('cleared')));
+  const byStatement = { operationType: 'SCAN', sql: 'SELECT * FROM "Orders"' } as const;
+  view.rerender(draw(byStatement));
+  expect(note()).toMatch(/^The last search was an SQL statement/);
+  // An empty editor is no other query.
+  view.rerender(draw(byStatement, 'SQL'));
   expect(note()).toBeUndefined();
-
-  // Nothing found is no word on a filter that has not run.
-  type('red');
-  view.rerender(draw({ ...tabReading('none', 'red'), data: { Items: [] } }));
-  expect(screen.queryByText(/is another one/)).toBeNull();
-  type('green');
-  screen.getByText(/is another one/);
 });
 
 test.each([
@@ -149,20 +126,4 @@ test.each([
   act(() => dispatch({ type: 'SET_FILTER_EXPRESSIONS', filterExpressions }));
   view.rerender(draw({ data: { Items: [] }, rowsRequest }));
   expect(screen.queryAllByRole('status').map(note => note.textContent)).toEqual(notes);
-});
-
-test('filters that come back after a statement are told to be older than its rows', () => {
-  const rowsRequest = { operationType: 'SCAN', sql: 'SELECT * FROM "Orders"' } as const;
-  const draw = (filteringType: TabRecord['filteringType']) => (
-    <QueryStateProvider>
-      <Bar />
-      <ResultNotes tab={ordersTab({ data: { Items: [{ id: 'A' }] }, stats, rowsRequest, filteringType })} />
-    </QueryStateProvider>
-  );
-  const view = render(draw('SQL'));
-  const filterExpressions = [newFilterExpression({ attributeName: 'color', attributeValue: 'red' })];
-  act(() => dispatch({ type: 'SET_FILTER_EXPRESSIONS', filterExpressions }));
-  expect(screen.queryByRole('status')).toBeNull();
-  view.rerender(draw('SIMPLE'));
-  expect(screen.getByRole('status').textContent).toMatch(/^The last search was an SQL statement/);
 });

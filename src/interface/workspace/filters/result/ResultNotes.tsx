@@ -6,7 +6,7 @@ import { hasMoreItems } from '../../data/hasMoreItems';
 import { tableIndexes } from '../../query/request/tableIndexes';
 import { asksForAllItems, rowSourceOf } from '../../rowSource';
 import { EmptyResultNote } from './EmptyResultNote';
-import { describeSearch, OtherQueryNote } from './OtherQueryNote';
+import { describeSearch } from './OtherQueryNote';
 import { ResultNote } from './ResultNote';
 
 interface ResultNotesProps {
@@ -39,7 +39,6 @@ export function ResultNotes({ tab, hasFilterBar = true }: ResultNotesProps) {
         <ResultNote>{describeSearch(tab.rowsRequest)} The filters are hidden.</ResultNote>
       )}
       {hasRows && tab.isOutdated && <OutdatedNote tab={tab} />}
-      <OtherQueryNote tab={tab} />
       <EmptyResultNote tab={tab} />
     </>
   );

@@ -19,7 +19,7 @@ export function explainContradiction(
     if (!row || holdsSeveral(row, seen)) continue;
     const either: FilterExpression = { ...row, logicalEvaluation: 'OR' };
     return {
-      text: `No item has both values in "${row.attributeName}".`,
+      text: `"${row.attributeName}" cannot be equal to both values.`,
       // By OR, the others would be joined with one of the two only.
       ...(terms.length === 2 && { remedy: { label: 'Search for either', row: either } }),
     };

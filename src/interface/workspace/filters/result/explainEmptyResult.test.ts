@@ -181,14 +181,14 @@ test('two values of one attribute are found by OR only', () => {
     newFilterExpression({ attributeName: 'kind', attributeValue }),
   );
   expect(explainEmptyResult(rows, [])).toMatchObject({
-    text: 'No item has both values in "kind".',
+    text: '"kind" cannot be equal to both values.',
     remedy: { row: { attributeValue: 'workshop', logicalEvaluation: 'OR' } },
   });
   const lists = [{ id: 'a', kind: ['children', 'workshop'] }];
   expect(explainEmptyResult(rows, lists)?.text).toContain('"kind" held lists');
   // By OR, this one would hold for "workshop" only.
   const day = newFilterExpression({ attributeName: 'day', attributeValue: '1' });
-  expect(explainEmptyResult([...rows, day], [])).toEqual({ text: 'No item has both values in "kind".' });
+  expect(explainEmptyResult([...rows, day], [])).toEqual({ text: '"kind" cannot be equal to both values.' });
   const other: FilterExpression = { ...day, logicalEvaluation: 'OR' };
   expect(explainEmptyResult([rows[0]!, other, rows[1]!], [])).toBeUndefined();
 });

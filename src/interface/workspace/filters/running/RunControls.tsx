@@ -43,8 +43,8 @@ export function RunControls({ tab, state, mode, isSelected, isBlocked, onRun }: 
           size="xs"
           icon={Play}
           isDisabled={isBlocked || problem !== undefined}
-          title={problem ?? (mode === 'SQL' ? `Execute (${executeShortcutLabel()})` : 'Run')}
-          aria-keyshortcuts={mode === 'SQL' ? 'Meta+Enter Control+Enter' : undefined}
+          title={problem ?? (mode === 'SIMPLE' ? 'Run' : `Execute (${executeShortcutLabel()})`)}
+          aria-keyshortcuts={mode === 'SIMPLE' ? undefined : 'Meta+Enter Control+Enter'}
           onClick={onRun}
         >
           {mode === 'SIMPLE' ? LABELS[operation] : 'Execute'}

@@ -10,7 +10,6 @@ import type { ParameterValues } from '../../query/parameters/substituteParameter
 import { applyTemplateParameters, templateParametersOf } from '../../query/parameters/templateParameters';
 import { checkFilterGroups } from '../../query/request/filterExpression';
 import { executeQuery } from '../../query/run/executeQuery';
-import { noteRun } from '../../query/run/typedStatements';
 import type { QueryState } from '../../types';
 
 /** A query that waits for the values of its parameters. */
@@ -51,16 +50,13 @@ export function useQueryRun({ tab, state, mode, isBatchRunning, onStatementBatch
   const [pending, setPending] = useState<PendingQuery>();
   const isBlocked = mode === 'SQL' && (tab.isDataLoading || tab.isStreaming === true || isBatchRunning);
 
-  function execute(filled: QueryState, filledMode: FilteringType) {
-    executeQuery(tab, filled, filledMode, dispatch, { onStatementBatch });
+  function execute(filled: QueryState, filledMode: FilteringType, typed = filled) {
+    executeQuery(tab, filled, filledMode, dispatch, { typed, onStatementBatch });
   }
 
   function start(query: QueryState, queryMode: FilteringType, name = query.favoriteName) {
     const parameters = templateParametersOf(query, queryMode);
-    if (parameters.length === 0) {
-      noteRun(query, queryMode);
-      return execute(query, queryMode);
-    }
+    if (parameters.length === 0) return execute(query, queryMode);
     const lastValues = readRememberedParameters(parameterScopeOf(query, tab));
     setPending({ state: query, mode: queryMode, parameters, lastValues, name });
   }
@@ -79,8 +75,7 @@ export function useQueryRun({ tab, state, mode, isBatchRunning, onStatementBatch
     setPending(undefined);
     if (!pending || !values) return;
     rememberParameters(parameterScopeOf(pending.state, tab), values);
-    noteRun(pending.state, pending.mode);
-    execute(applyTemplateParameters(pending.state, values, pending.mode), pending.mode);
+    execute(applyTemplateParameters(pending.state, values, pending.mode), pending.mode, pending.state);
   }
 
   return { isBlocked, run, start, pending, finish };

@@ -1,5 +1,5 @@
 import X from 'lucide-react/icons/x';
-import { memo, type Ref } from 'react';
+import { memo } from 'react';
 import { ComboBox, firstClick, IconButton, InputGroup, NativeSelect, typeOn } from '../../../ui';
 import { isKeyRow } from '../../query/keyFilters';
 import { hasPathSigns } from '../../query/request/attributePath';
@@ -19,7 +19,6 @@ interface FilterRowProps extends FilterFieldProps {
   declaredType: FilterAttributeType | undefined;
   /** The user has just asked for the row. */
   isNew: boolean;
-  valueRef?: Ref<HTMLInputElement> | undefined;
   onRemove: (id: string) => void;
 }
 
@@ -31,7 +30,6 @@ export const FilterRow = memo(function FilterRow({
   canGroup,
   declaredType,
   isNew,
-  valueRef,
   onChange,
   onRemove,
 }: FilterRowProps) {
@@ -84,7 +82,7 @@ export const FilterRow = memo(function FilterRow({
           />
         )}
         <OperatorField row={row} type={declaredType ?? row.attributeType} onChange={onChange} />
-        <ValueFields row={row} valueRef={valueRef} onChange={onChange} />
+        <ValueFields row={row} onChange={onChange} />
       </InputGroup>
       {!declaredType && <ValueTypeField row={row} onChange={onChange} />}
       {hasBrackets && (

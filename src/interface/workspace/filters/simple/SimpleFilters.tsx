@@ -9,6 +9,7 @@ import { typesIn } from '../../paths/earlierItems';
 import { isKeyRow, keyNamesOf } from '../../query/keyFilters';
 import { declaredTypeOf } from '../../query/request/declaredTypes';
 import { checkFilterGroups } from '../../query/request/filterExpression';
+import { replaceQuery } from '../../query/run/typedQueries';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import type { FilterExpression, QueryIndex, QueryState } from '../../types';
 import { followType } from './changeFilterRow';
@@ -27,14 +28,15 @@ interface SimpleFiltersProps {
 
 /** The filters as a form. */
 export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersProps) {
-  const { dispatch } = useContext(QueryStateContext);
+  const query = useContext(QueryStateContext.storeContext);
+  const { dispatch } = query;
   const rows = state.filterExpressions;
   const freeRows = rows.filter(row => !isKeyRow(row));
   const groups = checkFilterGroups(rows);
-  const combined = combinedFilters(freeRows);
+  const combined = combinedFilters(rows);
   const [addedId, setAddedId] = useState<string>();
   const addButton = useRef<HTMLButtonElement>(null);
-  const firstValue = useRef<HTMLInputElement>(null);
+  const form = useRef<HTMLDivElement>(null);
   const isPatternNew = useRef(false);
 
   const add = useCallback(() => {
@@ -46,20 +48,19 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
   const startPattern = useCallback(
     (index: QueryIndex) => {
       isPatternNew.current = true;
-      dispatch({ type: 'SET_QUERY_PATTERN', index });
+      replaceQuery(query, { type: 'SET_QUERY_PATTERN', index });
     },
-    [dispatch],
+    [query],
   );
 
   // Until the menu has closed, nothing outside of it takes the focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: they come with the pattern
   useEffect(() => {
-    if (isPatternNew.current) firstValue.current?.focus();
+    if (isPatternNew.current) form.current?.querySelector('textarea')?.focus();
     isPatternNew.current = false;
   }, [rows]);
 
   const tabs = useContext(TabsContext.storeContext);
-  const query = useContext(QueryStateContext.storeContext);
   const { key, tablePath } = tab;
   const change = useCallback(
     (row: FilterExpression) => {
@@ -81,9 +82,10 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
   );
 
   function runOnEnter(event: KeyboardEvent) {
-    const { target } = event;
-    if (event.key !== 'Enter' || event.nativeEvent.isComposing || event.repeat) return;
-    if (!(target instanceof HTMLInputElement || target instanceof HTMLSelectElement)) return;
+    const { target, key, shiftKey, altKey, repeat } = event;
+    // With Shift or Alt the key begins a line.
+    if (key !== 'Enter' || shiftKey || altKey || event.nativeEvent.isComposing || repeat) return;
+    if (!(target instanceof Element && target.matches('input, textarea, select'))) return;
     // The key chooses a suggestion.
     if (target.hasAttribute('aria-activedescendant')) return;
     event.preventDefault();
@@ -92,6 +94,7 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
 
   return (
     <div
+      ref={form}
       id="simple-filters"
       // In a narrow bar the filters have lines of their own. Many of them scroll, and leave room for the items.
       className="-m-1 flex max-h-[40vh] min-w-0 flex-1 flex-col gap-1 overflow-y-auto p-1 *:shrink-0 @max-3xl:order-last @max-3xl:basis-full"
@@ -101,7 +104,7 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
       }}
     >
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
-        {rows.map((row, index) => (
+        {rows.map(row => (
           <FilterRow
             key={row.id}
             row={row}
@@ -110,7 +113,6 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
             canGroup={freeRows.length > 1}
             declaredType={declaredTypeOf(row, tab.schema?.AttributeDefinitions ?? [])}
             isNew={row.id === addedId}
-            valueRef={index === 0 ? firstValue : undefined}
             onChange={change}
             onRemove={remove}
           />

@@ -1,5 +1,5 @@
-import type { ClipboardEvent, Ref } from 'react';
-import { attachClassName, classNames, Input, NativeSelect, pasteInstead, plainTextOf } from '../../../ui';
+import type { ClipboardEvent } from 'react';
+import { attachClassName, classNames, GrowingTextArea, NativeSelect, pasteInstead } from '../../../ui';
 import { isListOperator, isRangeOperator, isSizeOperator, operatorTakesValue } from '../../query/operators';
 import { hasTemplateParameters } from '../../query/parameters/substituteParameters';
 import type { FilterExpression } from '../../types';
@@ -7,12 +7,8 @@ import { type FilterFieldProps, rowTypeCandidates, withType, withValue } from '.
 
 const ATTRIBUTE_TYPE_CODES = ['S', 'SS', 'N', 'NS', 'B', 'BS', 'BOOL', 'NULL', 'L', 'M'];
 
-interface ValueFieldsProps extends FilterFieldProps {
-  valueRef?: Ref<HTMLInputElement> | undefined;
-}
-
 /** What the attribute is compared with: nothing, a type, a value or a range. */
-export function ValueFields({ row, valueRef, onChange }: ValueFieldsProps) {
+export function ValueFields({ row, onChange }: FilterFieldProps) {
   const { operator, attributeValue, attributeValueTo = '' } = row;
   if (!operatorTakesValue(operator)) return null;
   if (operator === 'Type Is') {
@@ -32,11 +28,10 @@ export function ValueFields({ row, valueRef, onChange }: ValueFieldsProps) {
   return (
     <>
       <ValueField
-        ref={valueRef}
         placeholder={valuePlaceholder(operator)}
         value={attributeValue}
         onChange={value => onChange(withValue(row, value))}
-        onPaste={event => pasteValue(event, isListOperator(operator))}
+        isList={isListOperator(operator)}
         attach={isRange ? 'middle' : 'end'}
       />
       {isRange && (
@@ -74,41 +69,41 @@ export function ValueTypeField({ row, onChange }: FilterFieldProps) {
 }
 
 interface ValueFieldProps {
-  ref?: Ref<HTMLInputElement> | undefined;
   placeholder: string;
   'aria-label'?: string;
   value: string;
   onChange: (value: string) => void;
-  onPaste?: ((event: ClipboardEvent<HTMLInputElement>) => void) | undefined;
+  isList?: boolean;
   attach: 'middle' | 'end';
 }
 
-function pasteValue(event: ClipboardEvent<HTMLInputElement>, isList: boolean): void {
-  const pasted = event.clipboardData.getData('text');
-  pasteInstead(event, isList ? listOf(pasted) : plainTextOf(pasted, event.currentTarget));
+/** In a field of one line, a pasted text would lose the ends of its lines, and find nothing. */
+function ValueField({ attach, value, isList, ...rest }: ValueFieldProps) {
+  const hasParameters = hasTemplateParameters(value);
+  return (
+    <GrowingTextArea
+      {...rest}
+      value={value}
+      textareaProps={isList ? { onPaste: pasteList } : undefined}
+      title={hasParameters ? 'Contains {{parameters}}: you will be asked for values when running' : undefined}
+      className={classNames(
+        'rounded-control *:rounded-[inherit] *:text-bar',
+        attachClassName(attach),
+        hasParameters && '*:bg-selected',
+        '[&_textarea]:min-h-6.5 [&_textarea]:min-w-28 [&_textarea]:max-w-72 @max-3xl:[&_textarea]:min-w-14',
+        '[&_textarea]:whitespace-pre [&_textarea]:py-[5px] [&_textarea]:[scrollbar-width:none]',
+      )}
+    />
+  );
 }
 
 /** Cells of a spreadsheet, or lines, become the members of the list. */
-function listOf(pasted: string): string {
+function pasteList(event: ClipboardEvent): void {
+  const pasted = event.clipboardData.getData('text');
   const members = pasted.split(/\r\n|[\r\n\t]/).filter(member => member.trim() !== '');
-  if (members.length < 2) return pasted;
+  if (members.length < 2) return;
   const needQuotes = members.some(member => /[",]/.test(member));
-  return members.map(member => (needQuotes ? JSON.stringify(member) : member)).join(', ');
-}
-
-function ValueField({ attach, value, onPaste, ...rest }: ValueFieldProps) {
-  const hasParameters = hasTemplateParameters(value);
-  return (
-    <Input
-      {...rest}
-      size="xs"
-      value={value}
-      inputProps={{ onPaste }}
-      title={hasParameters ? 'Contains {{parameters}}: you will be asked for values when running' : undefined}
-      wrapperClassName={classNames(attachClassName(attach), hasParameters && 'bg-selected')}
-      inputClassName="field-sizing-content min-w-28 max-w-72 @max-3xl:min-w-14"
-    />
-  );
+  pasteInstead(event, members.map(member => (needQuotes ? JSON.stringify(member) : member)).join(', '));
 }
 
 function valuePlaceholder(operator: FilterExpression['operator']): string {

@@ -1,4 +1,6 @@
-import { operatorTakesValue } from '../../query/operators';
+import { isKeyRow } from '../../query/keyFilters';
+import { isFilledIn } from '../../query/request/declaredTypes';
+import { filterRowText } from '../../query/request/filterTextOf';
 import type { FilterExpression } from '../../types';
 
 /**
@@ -6,9 +8,11 @@ import type { FilterExpression } from '../../types';
  * only one reading is possible.
  */
 export function combinedFilters(rows: readonly FilterExpression[]): string | undefined {
-  const alternatives = alternativesOf(rows).map(terms => terms.map(textOf));
+  const alternatives = alternativesOf(rows.filter(row => !isKeyRow(row))).map(terms => terms.map(filterRowText));
   if (alternatives.length < 2 || alternatives.every(({ length }) => length === 1)) return undefined;
-  return alternatives.map(terms => (terms.length > 1 ? `(${terms.join(' AND ')})` : terms[0])).join(' OR ');
+  const text = alternatives.map(terms => (terms.length > 1 ? `(${terms.join(' AND ')})` : terms[0])).join(' OR ');
+  const keys = rows.filter(row => isKeyRow(row) && isFilledIn(row)).map(filterRowText);
+  return keys.length > 0 ? `${keys.join(' AND ')} AND (${text})` : text;
 }
 
 /** The filters that OR joins, each with those that AND joins to it; none where brackets say it. */
@@ -22,10 +26,4 @@ export function alternativesOf(rows: readonly FilterExpression[]): FilterExpress
     else alternatives.push([row]);
   }
   return alternatives;
-}
-
-function textOf({ attributeName, operator, attributeValue }: FilterExpression): string {
-  return operatorTakesValue(operator)
-    ? `${attributeName} ${operator} ${attributeValue}`
-    : `${attributeName} ${operator}`;
 }

@@ -3,6 +3,7 @@ import type { ItemPath, LosslessValue } from '../../../../shared/values';
 import { notifyInfo } from '../../../state/Notifications';
 import { type TabRecord, TabsContext } from '../../../state/tabs';
 import { executeQuery } from '../../query/run/executeQuery';
+import { replaceQuery } from '../../query/run/typedQueries';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import { asksForAllItems } from '../../rowSource';
 import type { QueryState } from '../../types';
@@ -22,7 +23,7 @@ export function useValueFilters(tab: TabRecord) {
   function show(state: QueryState): void {
     const isAlone = (tab.filteringType ?? 'SIMPLE') !== 'SIMPLE' && !asksForAllItems(tab);
     if (isAlone) notifyInfo('This filter stands alone: what you searched for before is not among the filters.');
-    query.dispatch({ type: 'SET', state });
+    replaceQuery(query, { type: 'SET', state });
     dispatchTabs({ type: 'SET_FILTERING_TYPE', filteringType: 'SIMPLE' });
   }
 

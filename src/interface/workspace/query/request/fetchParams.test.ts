@@ -319,7 +319,7 @@ test('groups are written only when every bracket has its partner', () => {
   expect(expressionOf([rows[0]!, { ...rows[1]!, groupEnd: true }, rows[2]!])).toBe('(0 OR 1) AND 2');
   expect(checkFilterGroups(fillIn([ID, { ...rows[2]!, groupEnd: true }]).filterExpressions)).toEqual({
     balanced: false,
-    message: 'Filter 1 (c) closes a group that was never opened.',
+    message: 'The filter "c" closes a group that was never opened.',
   });
 });
 

@@ -29,13 +29,10 @@ export function buildFilterExpression(rows: readonly FilterExpression[], placeho
 /** Whether every "(" has its ")". Rows of the key are compared on their own and stand in no group. */
 export function checkFilterGroups(rows: readonly FilterExpression[]): GroupCheck {
   let open = 0;
-  for (const [index, row] of namedRows(rows)
-    .filter(row => !isKeyRow(row))
-    .entries()) {
+  for (const row of namedRows(rows).filter(row => !isKeyRow(row))) {
     open += Number(row.groupStart ?? false) - Number(row.groupEnd ?? false);
     if (open < 0) {
-      const message = `Filter ${index + 1} (${row.attributeName}) closes a group that was never opened.`;
-      return { balanced: false, message };
+      return { balanced: false, message: `The filter "${row.attributeName}" closes a group that was never opened.` };
     }
   }
   if (open === 0) return { balanced: true };

@@ -1,5 +1,7 @@
 import type { ReadParams } from '../../../../shared/protocol/tables';
 import { displayValue, type LosslessValue } from '../../../../shared/values';
+import type { FilterExpression } from '../../types';
+import { isRangeOperator, operatorTakesValue } from '../operators';
 
 /** What the items of a request have in common, to read: `color = "red"`. Empty when it filters nothing. */
 export function filterTextOf(params: Partial<ReadParams> = {}): string {
@@ -7,6 +9,14 @@ export function filterTextOf(params: Partial<ReadParams> = {}): string {
   const isJoined = keys !== '' && filter !== '';
   const others = isJoined && /\bOR\b/i.test(filter) ? `(${filter})` : filter;
   return fillIn(isJoined ? `${keys} AND ${others}` : keys || others, params);
+}
+
+/** A row of the simple filters as the user has filled it in. */
+export function filterRowText(row: FilterExpression): string {
+  const { attributeName, operator, attributeValue: value, attributeValueTo } = row;
+  if (!operatorTakesValue(operator)) return `${attributeName} ${operator}`;
+  const compared = isRangeOperator(operator) ? `${value || '…'} and ${attributeValueTo || '…'}` : value;
+  return `${attributeName} ${operator} ${compared}`;
 }
 
 /** Puts names and values in the places of their placeholders. */

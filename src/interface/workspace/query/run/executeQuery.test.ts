@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ordersTab } from '../../../../../test/support/ordersTab';
 import type { FetchParams } from '../../../../shared/protocol/tables';
-import { notifyError } from '../../../state/Notifications';
+import { notifyError, withdrawNotice } from '../../../state/Notifications';
 import type { FilteringType, TabsAction } from '../../../state/tabs';
 import type { QueryState } from '../../types';
 import { rememberParameters } from '../parameters/rememberedParameters';
@@ -30,7 +30,7 @@ function run(
   const dispatch = (action: TabsAction) => {
     if (action.type === 'FETCH_DATA_REQUEST') dispatched.push(action.params);
   };
-  executeQuery(ordersTab({ lastParamsUsed }), { ...newQueryState(), ...filled }, mode, dispatch, rest);
+  executeQuery(ordersTab({ key: 't', lastParamsUsed }), { ...newQueryState(), ...filled }, mode, dispatch, rest);
 }
 
 test('every way of filtering fetches once and is remembered once', () => {
@@ -55,10 +55,13 @@ test.each([
     filled: { filterExpressions: [newFilterExpression({ attributeName: '["a"].', attributeValue: 'x' })] },
     title: 'Invalid filter value',
   },
-] as const)('$filled is refused with "$title"', ({ mode, filled, title }) => {
+] as const)('$filled is refused with "$title", which goes once a query runs', ({ mode, filled, title }) => {
   run(mode, filled as Partial<QueryState>);
-  expect(notifyError).toHaveBeenCalledExactlyOnceWith(expect.any(Error), title);
+  expect(notifyError).toHaveBeenCalledExactlyOnceWith(expect.any(Error), title, undefined, 'query of t');
   expect([dispatched, readQueryHistory()]).toEqual([[], []]);
+  expect(withdrawNotice).not.toHaveBeenCalled();
+  run('SIMPLE', {});
+  expect(withdrawNotice).toHaveBeenCalledWith('error', 'query of t');
 });
 
 test.each(["INSERT INTO Orders VALUE {'id': '1'}", 'SELECT 1; SELECT 2', '-- all\nDELETE FROM Orders'])(
@@ -81,6 +84,8 @@ test('a refresh uses the values that were entered last', () => {
   expect(notifyError).toHaveBeenCalledExactlyOnceWith(
     'No value is known for {{id}}, {{n}}; run the query once first.',
     'Cannot refresh',
+    undefined,
+    'query of t',
   );
   run('SQL', { sqlQuery }, { parameters: 'remembered', lastParamsUsed: earlier });
   rememberParameters('work#eu-west-1#Orders', { id: 'A', n: '1' });

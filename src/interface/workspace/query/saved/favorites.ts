@@ -5,6 +5,7 @@ import { randomId } from '../../../utils/randomId';
 import type { Favorite } from '../../../utils/storage/favorite';
 import type { QueryState } from '../../types';
 import { templateParametersOf } from '../parameters/templateParameters';
+import { noteKept } from '../run/typedQueries';
 import { savedQueryState } from './savedQueryState';
 
 /** The saved queries of a table, in the order of saving. */
@@ -17,6 +18,7 @@ export function addFavorite(tablePath: string, name: string, state: QueryState, 
   const { favoriteId: _id, favoriteName: _name, tablePath: _path, otherTables: _others, ...filters } = state;
   const favorite: Favorite = { id: randomId(3), name, params: { ...filters, filteringType } };
   pageStorage.favorites.of(tablePath).save([...readFavorites(tablePath), favorite]);
+  noteKept(state);
 }
 
 /** The names of the values that the query asks for. */

@@ -74,7 +74,7 @@ test('statements that write are shown, and the user runs them or goes back to wh
   expect([tab.filteringType, query.sqlQuery, request?.sql]).toEqual(['SQL', sqlQuery, undefined]);
   expect(fake.sentOn('EXECUTE_STATEMENT_REQUEST')).toEqual([]);
   render(<ToastContainer />);
-  await screen.findByText(/^A typed text that never ran is no longer in its editor: "SELECT typed"/);
+  await screen.findByText(/^No longer in the filter bar: "SELECT typed"/);
 });
 
 test('parameters that cannot be read are shown and ask for nothing', () => {

@@ -1,11 +1,9 @@
 import { useContext } from 'react';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { type InitialFilters, type TabRecord, TabsContext } from '../../../state/tabs';
-import { isTypedStatement } from '../../filters/startOfMode';
 import type { QueryState } from '../../types';
 import { executeQuery } from '../run/executeQuery';
-import { offerStatement } from '../run/offerStatement';
-import { isOnlyTyped, noteRun } from '../run/typedStatements';
+import { replaceQuery } from '../run/typedQueries';
 import { QueryStateContext } from '../state/QueryStateContext';
 import type { QueryHistoryEntry } from './queryHistory';
 import { savedQueryState } from './savedQueryState';
@@ -24,13 +22,7 @@ export function useQueryReplay(tab: TabRecord): (entry: QueryHistoryEntry) => vo
       QUERY: { rawQuery },
       SQL: { sqlQuery },
     };
-    const before = query.getState();
-    const after = { ...before, ...load[filteringType] };
-    const isStatementLost = after.sqlQuery !== before.sqlQuery && isTypedStatement(before.sqlQuery, tab.tablePath);
-    if (isStatementLost && isOnlyTyped(before.sqlQuery)) offerStatement(before.sqlQuery);
-    if (after.rawQuery !== before.rawQuery && isOnlyTyped(before.rawQuery)) offerStatement(before.rawQuery);
-    query.dispatch({ type: 'SET', state: after });
-    noteRun(after, filteringType);
+    replaceQuery(query, { type: 'SET', state: { ...query.getState(), ...load[filteringType] } });
     dispatch({ type: 'SET_FILTERING_TYPE', filteringType });
     executeQuery(tab, query.getState(), filteringType, dispatch, { recordHistory: false });
   }

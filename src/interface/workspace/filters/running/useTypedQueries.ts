@@ -2,31 +2,25 @@ import { useContext, useEffect } from 'react';
 import { getSelectedTab, TabsContext } from '../../../state/tabs';
 import { keepPage } from '../../../utils/keepPage';
 import { typedTexts } from '../../editor/useTypedText';
-import { offerStatement } from '../../query/run/offerStatement';
-import { isOnlyTyped } from '../../query/run/typedStatements';
+import { offerQueries, typedQueriesOf } from '../../query/run/typedQueries';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
-import { isTypedStatement } from '../startOfMode';
 
 /** In milliseconds. To look for them takes a while, and who goes on typing has not lost anything. */
 const PAUSE = 500;
 
 /**
- * Statements and request parameters that never ran are nowhere else: the page asks before it takes them along, a closed tab
- * offers them, and the next start tells when they went with the program.
+ * Queries that never ran are nowhere else: the page asks before it takes them along, a closed tab offers them, and the next
+ * start tells when they went with the program.
  */
-export function useTypedStatements(tabKey: string): void {
+export function useTypedQueries(tabKey: string): void {
   const tabs = useContext(TabsContext.storeContext);
   const query = useContext(QueryStateContext.storeContext);
   useEffect(() => {
-    const typedStatements = () => {
+    const typedQueries = () => {
       const { otherTables = {}, ...own } = query.getState();
-      return [own, ...Object.values(otherTables)]
-        .flatMap(({ sqlQuery, rawQuery, tablePath = '' }) =>
-          isTypedStatement(sqlQuery, tablePath) ? [sqlQuery, rawQuery] : [rawQuery],
-        )
-        .filter(isOnlyTyped);
+      return [own, ...Object.values(otherTables)].flatMap(typedQueriesOf);
     };
-    const release = keepPage(() => typedStatements().length > 0);
+    const release = keepPage(() => typedQueries().length > 0);
     let isKnown = false;
     const know = (isThere: boolean) => {
       if (isThere !== isKnown) typedTexts.dispatch(isThere ? 1 : -1);
@@ -36,7 +30,7 @@ export function useTypedStatements(tabKey: string): void {
     const look = () => {
       pause ??= setTimeout(() => {
         pause = undefined;
-        know(typedStatements().length > 0);
+        know(typedQueries().length > 0);
       }, PAUSE);
     };
     // A tab changes when its query runs.
@@ -47,7 +41,7 @@ export function useTypedStatements(tabKey: string): void {
       for (const stop of stops) stop();
       clearTimeout(pause);
       know(false);
-      if (!getSelectedTab(tabs.getState(), tabKey)) typedStatements().forEach(offerStatement);
+      if (!getSelectedTab(tabs.getState(), tabKey)) offerQueries(typedQueries());
     };
   }, [tabs, query, tabKey]);
 }
