@@ -201,7 +201,9 @@ test('the notice of a conflict knows when another item has come to the key', asy
   expect(said()).toContain('"status" was changed there meanwhile. The table holds "arrived"');
   await table.put({ id: 'a', pet: 'Luna', owner: 'Jones', work: 'nails', status: 'planned' });
   await act(() => table.fetch());
-  expect(said()).toContain('"status" may be that of another item now. The table holds "planned"');
+  expect(said()).toContain(
+    '"pet", "owner", "work" changed there, so another item may have this key now. For "status", the table holds "planned"',
+  );
   discard('a');
   act(() => void table.edit('a', { id: 'b' }));
   await table.put(rex);

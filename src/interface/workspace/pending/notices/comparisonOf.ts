@@ -2,6 +2,7 @@ import type { ItemOperation, ItemOperationResult } from '../../../../shared/prot
 import type { Item } from '../../../../shared/values';
 import type { ConflictReport, FailureChoice, ShowModal } from '../../../state/errorModal';
 import { formatKeyText } from '../../history/entryTexts';
+import { diffAttributes } from '../../updates/diffAttributes';
 import { namesText } from '../planning/findEditedItem';
 import { changedKeys } from '../queuedWrites';
 import { conflictDetailsOf } from './conflictDetailsOf';
@@ -20,6 +21,8 @@ export interface ComparedWrite {
   seen?: Item | undefined;
   /** The item as it is known now, where that is not from the failure. */
   stored?: Item | undefined;
+  /** Whether another item may have the key now, so much has changed. */
+  isOther?: boolean;
 }
 
 /** The details of failed writes: for each failed condition what the table holds against what the user wanted. */
@@ -29,9 +32,11 @@ export function comparisonOf(
   next = 'Discard your change to see the item as it is now.',
 ): ShowModal {
   const conflicts = writes.flatMap((write): ConflictReport[] => {
-    const { failure, names, stored = failure.storedItem } = write;
+    const { failure, isOther, stored = failure.storedItem } = write;
     const details = conflictDetailsOf(write);
-    const advice = adviceOf({ ...failure, storedItem: stored }, names, next);
+    const names = isOther ? changedByOthers(write) : write.names;
+    const nextStep = isOther ? `Another item may have the key now. ${next}` : next;
+    const advice = adviceOf({ ...failure, storedItem: stored }, names, nextStep);
     return details ? [{ details, item: keyText(failure), advice }] : [];
   });
   const [first] = writes;
@@ -43,6 +48,12 @@ export function comparisonOf(
     ...(conflicts.length > 0 && { conflicts: conflicts.slice(0, MAX_CONFLICTS), conflictCount: conflicts.length }),
     ...(choices.length > 0 && { choices }),
   };
+}
+
+/** The names of the attributes that are not as the user saw them. What was not loaded may have been there before. */
+export function changedByOthers({ seen = {}, stored = {} }: Pick<ComparedWrite, 'seen' | 'stored'>): string[] {
+  const changes = diffAttributes(seen, stored).filter(({ type }) => type !== 'added');
+  return changes.map(({ attribute }) => attribute);
 }
 
 function adviceOf(failure: ItemOperationResult, names: readonly string[] = [], next: string): string {

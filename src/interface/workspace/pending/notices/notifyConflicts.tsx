@@ -18,7 +18,7 @@ import { Button, dismissToast, firstClick, showToast } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import { pendingImageOf } from '../pendingImageOf';
 import { namesText } from '../planning/findEditedItem';
-import { type ComparedWrite, comparisonOf, keyText } from './comparisonOf';
+import { type ComparedWrite, changedByOthers, comparisonOf, keyText } from './comparisonOf';
 import { TableOutOfView, useEnd } from './notifyOpen';
 import { conflictsOf } from './notifySave';
 import { waitingConflicts } from './waitingConflicts';
@@ -29,8 +29,6 @@ export interface Conflict extends ComparedWrite {
   /** The item as the table holds it; absent when it is gone. */
   stored: Item | undefined;
   names: readonly string[];
-  /** Whether another item may have the key now. */
-  isOther?: boolean;
   /** Whether the item is gone and cannot come back, since only some of its attributes were loaded. */
   isLost?: boolean;
   /** Its rows by the keys of their tabs, as far as these are known. Undefined in a tab that shows all items but this. */
@@ -142,11 +140,10 @@ function textOfSeveral(first: Conflict, conflicts: readonly Conflict[]): string 
   const areAlike = new Set(conflicts.map(({ names }) => names.toSorted().join())).size === 1;
   const names = areAlike ? namesText(first.names) : 'different attributes';
   const place = conflicts.length > 1 ? `in ${formatCount(conflicts.length)} items` : `in item ${keyText(first.write)}`;
-  const text = `Nothing was saved where the table holds something else than you saw: ${names} ${place}.`;
+  const text = conflicts.some(({ isOther }) => isOther)
+    ? `Your changes of ${names} ${place} were not saved: others have changed the same, or so much that another item may have the key.`
+    : `Nothing was saved where the table holds something else than you saw: ${names} ${place}.`;
   const gone = conflicts.filter(({ stored }) => !stored);
-  if (conflicts.some(({ isOther }) => isOther)) {
-    return `${text} ${conflicts.length > 1 ? 'Others may have some of these keys now.' : OTHER_ITEM}`;
-  }
   if (gone.length === 0) return text;
   const event = gone.length === 1 ? 'One of them was deleted there' : `${formatCount(gone.length)} were deleted there`;
   const lost = gone.filter(({ isLost }) => isLost).length;
@@ -155,7 +152,9 @@ function textOfSeveral(first: Conflict, conflicts: readonly Conflict[]): string 
   return `${text} ${event}, and ${returning}would come back with "Save mine".`;
 }
 
-function textOfOne({ write, seen, stored, names: [name = ''], isOther, isLost }: Conflict): string {
+function textOfOne(conflict: Conflict): string {
+  const { write, seen, stored, names, isOther, isLost } = conflict;
+  const [name = ''] = names;
   const start = `Your change of item ${keyText(write)} is not in the table:`;
   if (isLost) {
     return `${start} the item was deleted there meanwhile. Only some of its attributes were loaded, so it cannot be saved as a new one.`;
@@ -172,15 +171,14 @@ function textOfOne({ write, seen, stored, names: [name = ''], isOther, isLost }:
   const seenPair = [excerptOf(held, before ?? wanted), excerptOf(wanted, before ?? held)] as const;
   const isSame = seenPair[0] === seenPair[1];
   const [theirs, mine] = isSame ? [excerptOf(held, wanted), excerptOf(wanted, held)] : seenPair;
+  const event = before === undefined ? 'has a value there that you did not see' : 'was changed there meanwhile';
   const reason = isOther
-    ? `"${name}" may be that of another item now.`
-    : `"${name}" ${before === undefined ? 'has a value there that you did not see' : 'was changed there meanwhile'}.`;
+    ? `${namesText(changedByOthers(conflict)) || 'Much'} changed there, so another item may have this key now. For "${name}",`
+    : `"${name}" ${event}.`;
   // Where both look the same, one may be the text "2" and the other the number.
   const [theirType, myType] = theirs === mine ? [typeNameOf(held), typeNameOf(wanted)] : ['', ''];
-  return `${start} ${reason} The table holds ${theirType}${theirs}, yours is ${myType}${mine}.`;
+  return `${start} ${reason} ${isOther ? 'the' : 'The'} table holds ${theirType}${theirs}, yours is ${myType}${mine}.`;
 }
-
-const OTHER_ITEM = 'Another item may have the key now.';
 
 function typeNameOf(value: LosslessValue | undefined): string {
   const name = TYPE_NAMES[attributeTypeOf(value)];
