@@ -114,6 +114,16 @@ test('a value of several lines is searched as it was pasted', async () => {
   expect(Object.values(lastFetch()!.params!.ExpressionAttributeValues!)).toEqual(['ring twice\nask for Ann']);
 });
 
+test('the value of a filter outlives the types that the operator passes on the way to another', async () => {
+  openOrders();
+  await fillIn(0, 'note', 'ring twice');
+  const operator = screen.getByLabelText('Operator');
+  await user.selectOptions(operator, 'Type Is');
+  expect(screen.getByLabelText('DynamoDB attribute type')).toHaveProperty('value', 'S');
+  await user.selectOptions(operator, 'Contains');
+  expect(screen.getByPlaceholderText('Attribute value')).toHaveProperty('value', 'ring twice');
+});
+
 test('a text that is typed at the button behind a filter does not remove it', async () => {
   openOrders();
   await user.type(screen.getByLabelText('Attribute name'), 'city{Escape}');

@@ -1,6 +1,12 @@
+import { useRef } from 'react';
 import { NativeSelect, typeOn } from '../../../ui';
-import { isKeyConditionOperator, operatorsForType, operatorTakesValue } from '../../query/operators';
-import type { FilterAttributeType } from '../../types';
+import {
+  type FilterOperator,
+  isKeyConditionOperator,
+  operatorsForType,
+  operatorTakesValue,
+} from '../../query/operators';
+import type { FilterAttributeType, FilterExpression } from '../../types';
 import type { FilterFieldProps } from './changeFilterRow';
 import { withOperator } from './changeFilterRow';
 
@@ -10,6 +16,8 @@ interface OperatorFieldProps extends FilterFieldProps {
 
 /** How the attribute is compared; a partition key always for equality. */
 export function OperatorField({ row, type, onChange }: OperatorFieldProps) {
+  /** What the row compared with before a type took its place, maybe only on the way to another operator. */
+  const compared = useRef<Pick<FilterExpression, 'attributeValue' | 'attributeType'>>(undefined);
   if (row.queryIndexName) {
     return (
       <span
@@ -25,13 +33,18 @@ export function OperatorField({ row, type, onChange }: OperatorFieldProps) {
   const operators = operatorsForType(type).filter(
     operator => !row.sortQueryIndexName || isKeyConditionOperator(operator),
   );
+  function choose(operator: FilterOperator): void {
+    const isType = row.operator === 'Type Is';
+    if (!isType) compared.current = { attributeValue: row.attributeValue, attributeType: row.attributeType };
+    onChange(withOperator(isType ? { ...row, attributeValue: '', ...compared.current } : row, operator));
+  }
   return (
     <NativeSelect
       aria-label="Operator"
       // The one that was chosen before the attribute was named stays until the user chooses another.
       options={operators.includes(row.operator) ? operators : [row.operator, ...operators]}
       value={row.operator}
-      onChange={operator => onChange(withOperator(row, operator))}
+      onChange={choose}
       onKeyDown={typeOn}
       attach={operatorTakesValue(row.operator) ? 'middle' : 'end'}
       size="xs"
