@@ -254,6 +254,25 @@ test('rows that are read again stay where they are, and others begin at the top'
   expect((await scroll())[0]).toBe(0);
 });
 
+test('who corrects a value that has taken its item out of the rows does not open the next one', async () => {
+  await cell(1, 'customerId').press('Home');
+  const excluded = await cell(1, 'status').innerText();
+  await cell(1, 'status').click({ button: 'right' });
+  await choose('Exclude this value');
+  await page.getByRole('button', { name: /^Scan/ }).first().click();
+  await expect.poll(() => cell(1, 'status').innerText()).not.toBe(excluded);
+  await openCell(1, 'status');
+  await page.keyboard.type(excluded);
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Control+s');
+  await page.getByText('1 / 1 succeeded').waitFor();
+  await page.keyboard.press('Control+r');
+  await expect.poll(() => cell(1, 'status').innerText()).not.toBe(excluded);
+  await page.keyboard.press('Enter');
+  expect(await cellEditor().count()).toBe(0);
+  expect(await row(1).getAttribute('aria-selected')).toBe('true');
+});
+
 test('in a small window no button under the items lies on another', async () => {
   await page.setViewportSize({ width: 800, height: 600 });
   await page.getByRole('button', { name: 'Toggle auto-refresh' }).click();

@@ -9,9 +9,7 @@ import { hasMoreItems } from '../data/hasMoreItems';
 import type { EditItem } from '../data/useEditedItem';
 import { keysOfWrite } from '../pending/queuedWrites';
 import type { ShownRows } from '../pending/rows/ShownRows';
-import { decidesOn } from '../pending/stored/LeftOutItems';
-import { writtenItemsOf } from '../pending/stored/writtenItems';
-import { asksForAllItems, rowSourceOf } from '../rowSource';
+import { rowSourceOf } from '../rowSource';
 import type { UpdatesManager } from '../types';
 import { JsonColumnsBar } from './columns/JsonColumnsBar';
 import { useItemColumns } from './columns/useItemColumns';
@@ -148,7 +146,7 @@ export function DataTable(props: DataTableProps) {
           columns={columns}
           rows={rows}
           rowKeys={identities}
-          isRowRemoved={rowKey => wasTakenOut(operations.getState(), tab, identities.of, rowKey)}
+          isRowRemoved={rowKey => wasDeleted(operations.getState(), identities.of, rowKey)}
           selectedRows={selectedRows}
           rowClassName={row => rowLook(rows.changeOf(row))}
           sort={props.sortingOrder}
@@ -174,19 +172,10 @@ export function DataTable(props: DataTableProps) {
   );
 }
 
-/**
- * Whether the user has deleted the item, and not brought it back, or edited one that was asked for by its values. Who
- * has given it another key still means this item.
- */
-function wasTakenOut(
-  { completed }: ItemOperationsState,
-  tab: TabRecord,
-  identify: RowIdentities['of'],
-  identity: string,
-): boolean {
+/** Whether the user has deleted the item, and not brought it back. Who has changed it may still mean this item. */
+function wasDeleted({ completed }: ItemOperationsState, identify: RowIdentities['of'], identity: string): boolean {
   const last = completed.findLast(write => keysOfWrite(write).some(key => identify(key) === identity));
-  if (!last || last.keyChange) return false;
-  return last.operationType === 'DELETE' || (!asksForAllItems(tab) && writtenItemsOf(last).some(decidesOn(tab)));
+  return last?.operationType === 'DELETE' && !last.keyChange;
 }
 
 /** The user may have deleted all that was read so far. */

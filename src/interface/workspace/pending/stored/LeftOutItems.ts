@@ -53,7 +53,7 @@ export class LeftOutItems {
 }
 
 /** Tells whether a write may have brought its item into what the tab has asked for, or out of it. */
-export function decidesOn(tab: TabRecord): (written: WrittenItem) => boolean {
+function decidesOn(tab: TabRecord): (written: WrittenItem) => boolean {
   const condition = conditionOf(tab);
   const isForAll = asksForAllItems(tab);
   return ({ before, after }) =>
