@@ -1,16 +1,16 @@
-import { attributeValuesEqual, type Item, keyFingerprint, keyOfItem, ownMember } from '../../../shared/values';
+import { formatJsonPath } from '../../../shared/text/documentPath';
+import { attributeValuesEqual, type Item, keyFingerprint, keyOfItem, valueAtPath } from '../../../shared/values';
 import { notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
 import { windowHistory } from '../history/ItemHistoryContext';
 import type { NewHistoryEntry } from '../history/itemHistoryReducer';
 import { hasUndoable } from '../history/useItemHistory';
 import { namesText } from '../pending/planning/findEditedItem';
-import { diffAttributes } from '../updates/diffAttributes';
 import type { BulkExpression } from './buildBulkUpdateExpression';
-import { previewBulkEdit } from './previewBulkEdit';
+import { changedPaths } from './previewBulkEdit';
 
 /** Finds out whether an edit has replaced values that the rows did not show. */
 export class UnseenValues {
-  /** Of the attributes that held them. */
+  /** Of the places that held them. */
   readonly #names = new Set<string>();
   /** The ids of the changes that have replaced them. */
   #changes = new Set<string | undefined>();
@@ -28,19 +28,13 @@ export class UnseenValues {
       const identity = keyFingerprint(key);
       const seen = this.#seen.get(identity);
       if (!seen || !before || !after) continue;
-      const unseen = diffAttributes(seen, before);
-      const changes =
-        unseen.length > 0 ? previewBulkEdit([seen], request, { keyNames: this.keyNames })[0]?.changes : [];
-      for (const { attribute } of unseen) {
-        const planned = changes?.find(change => change.attribute === attribute) ?? {
-          after: ownMember(seen, attribute),
-        };
-        const value = ownMember(after, attribute);
+      for (const { clause, path } of changedPaths(request)) {
+        const [shown, replaced, value] = [seen, before, after].map(item => valueAtPath(item, path));
+        if (replaced === undefined || attributeValuesEqual(replaced, shown)) continue;
         // What was added to the newer value has not replaced it.
-        const isReplaced = attributeValuesEqual(value, planned.after);
-        if (!isReplaced || !Object.hasOwn(before, attribute)) continue;
-        if (attributeValuesEqual(value, ownMember(before, attribute))) continue;
-        this.#names.add(attribute);
+        if (clause === 'ADD' || clause === 'DELETE') continue;
+        if (clause === 'SET' && attributeValuesEqual(value, replaced)) continue;
+        this.#names.add(path.length > 1 ? formatJsonPath(path) : String(path[0]));
         this.#changes.add(id);
       }
       // The next edit replaces what this one has written.

@@ -196,7 +196,7 @@ function open(props: Partial<BulkEditModalProps> = {}, enqueued: object[] = []) 
 }
 
 /** Adds 1 to every total, or makes it 1, and gives what answers the request. */
-async function addOne(action = 'ADD') {
+async function addOne(action = 'ADD', path = 'total') {
   let answer: (result: BulkUpdateResult) => void = () => {};
   let lose: (failure: Error) => void = () => {};
   fake.onInvoke(
@@ -209,7 +209,7 @@ async function addOne(action = 'ADD') {
       }),
   );
   await user.selectOptions(screen.getByLabelText('Action of row 1'), action);
-  await user.type(screen.getByLabelText('Path of row 1'), 'total');
+  await user.type(screen.getByLabelText('Path of row 1'), path);
   await user.type(screen.getByLabelText('Value of row 1'), '1');
   await user.click(screen.getByRole('button', { name: /^Apply to/ }));
   const request = fake.sentOn('BULK_UPDATE_REQUEST')[0] as BulkUpdateStart;
@@ -290,7 +290,7 @@ test('items that were already as the edit leaves them, or did not exist, are not
   expect(notifySuccess).toHaveBeenCalledWith(message);
 });
 
-test.each<{ what: string; action: string; stored: Item; text?: string; scope?: 'matching' }>([
+test.each<{ what: string; action: string; path?: string; stored: Item; text?: string; scope?: 'matching' }>([
   { what: 'is told when the edit has replaced it', action: 'SET', stored: { total: 7 }, text: '"total"' },
   {
     what: 'is told when the edit of everything has replaced it in a shown row',
@@ -299,12 +299,25 @@ test.each<{ what: string; action: string; stored: Item; text?: string; scope?: '
     text: '"total"',
     scope: 'matching',
   },
+  {
+    what: 'is told for a place within an attribute',
+    action: 'SET',
+    path: 'info.phone',
+    stored: { info: { phone: '9', calls: 2 } },
+    text: '"info.phone"',
+  },
+  {
+    what: 'is nothing to tell beside that place',
+    action: 'SET',
+    path: 'info.phone',
+    stored: { info: { calls: 2 } },
+  },
   { what: 'is nothing to tell when the edit added to it', action: 'ADD', stored: { total: 7 } },
   { what: 'is nothing to tell when it was a removal', action: 'SET', stored: { total: undefined as never } },
   { what: 'is nothing to tell in other attributes', action: 'SET', stored: { owner: 'them' } },
-])('what somebody else wrote meanwhile $what', async ({ action, stored, text, scope }) => {
+])('what somebody else wrote meanwhile $what', async ({ action, path, stored, text, scope }) => {
   open(scope && { scope, items: [], tab: ordersTab({ data: { Items: rows } }) });
-  const { tell, finish } = await addOne(action);
+  const { tell, finish } = await addOne(action, path);
   const before = JSON.parse(JSON.stringify({ ...rows[0], ...stored }));
   tell({ updated: 1, changes: [{ ...firstChange, before }] });
   await finish({ updated: 2 });

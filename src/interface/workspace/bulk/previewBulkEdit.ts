@@ -36,15 +36,18 @@ export function previewBulkEdit(
   });
 }
 
-/** DynamoDB refuses to remove something from what is not there. */
-function checkPaths(
-  item: Item,
-  { UpdateExpression = '', ExpressionAttributeNames = {} }: BulkExpression,
-  partialAttributes: readonly string[],
-): void {
-  for (const { clause, text } of updateActionsOf(UpdateExpression)) {
+/** What the edit changes, and by which clause. */
+export function changedPaths({ UpdateExpression = '', ExpressionAttributeNames = {} }: BulkExpression) {
+  return updateActionsOf(UpdateExpression).map(({ clause, text }) => {
     const [target = ''] = text.split(/[\s=]/);
-    const [name, ...inside] = parseExpressionPath(target, ExpressionAttributeNames);
+    return { clause, path: parseExpressionPath(target, ExpressionAttributeNames) };
+  });
+}
+
+/** DynamoDB refuses to remove something from what is not there. */
+function checkPaths(item: Item, request: BulkExpression, partialAttributes: readonly string[]): void {
+  for (const { clause, path } of changedPaths(request)) {
+    const [name, ...inside] = path;
     if (partialAttributes.some(partial => partial === name)) {
       throw new Error(`Only a part of "${name}" was asked for, so the result is not known.`);
     }
