@@ -68,6 +68,7 @@ test('what was undone together is brought back together', async () => {
     change('b', { undoneBy: 'x' }),
     ...undos,
   ]);
+  act(() => store.dispatch({ type: 'RECORD', entries: [change('single', { source: 'undo', undoOf: 'older' })] }));
   await user.click(screen.getByRole('button', { name: 'Bring them back' }));
   expect(manager.undoAll.mock.lastCall![0].map(({ id }: { id: string }) => id)).toEqual(['undo b', 'undo a']);
   act(() => store.dispatch({ type: 'RECORD', entries: [change('c')] }));
@@ -81,7 +82,7 @@ test('a changed key is one change, and two entries that can be undone', () => {
     change('undo', { ...undo, before: undefined }),
     change('undo-1', { ...undo, operationType: 'DELETE', after: undefined }),
   ]);
-  expect(screen.queryByText(/^The last undo took back/)).toBeNull();
+  expect(screen.queryByText(/^Several changes were undone/)).toBeNull();
   expect(screen.getByText('3 entries, 2 undoable')).toBeTruthy();
 });
 

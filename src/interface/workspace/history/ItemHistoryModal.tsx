@@ -22,7 +22,7 @@ import { droppedText, partialUndoText } from './droppedTexts';
 import { ageLabel, groupHistoryEntriesByAge } from './groupHistoryEntriesByAge';
 import { HistoryEntry } from './HistoryEntry';
 import { HistoryFooter } from './HistoryFooter';
-import { countPassedOver, latestChange, latestUndo } from './latestChange';
+import { countPassedOver, latestChange, latestUndos } from './latestChange';
 import { useIsReading } from './useIsReading';
 import { countChanges, useItemHistory } from './useItemHistory';
 import { useSteadyTime } from './useSteadyTime';
@@ -48,7 +48,7 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
   const [compared, setCompared] = useState<ItemHistoryEntry>();
   const [clearedPath, setClearedPath] = useState<string>();
   const latest = useMemo(() => latestChange(entries), [entries]);
-  const undone = useMemo(() => latestUndo(entries), [entries]);
+  const undone = useMemo(() => latestUndos(entries), [entries]);
   const undoneCount = useMemo(() => countChanges(undone), [undone]);
   const partialUndo = partialUndoText(latest, dropped);
   const passedCount = useMemo(() => countPassedOver(entries), [entries]);
@@ -76,7 +76,7 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
             {partialUndo && <Callout tone="warning">{partialUndo}</Callout>}
             {undoneCount > 1 && (
               <Callout tone="info">
-                The last undo took back several changes.
+                Several changes were undone together.
                 <Button
                   variant="link"
                   size="xs"

@@ -10,10 +10,13 @@ export function latestChange(entries: readonly ItemHistoryEntry[]): ItemHistoryE
   return entries.filter(entry => entry.batchId === newest.batchId && isChange(entry));
 }
 
-/** The undos that were made together last, as long as nothing has been changed since. */
-export function latestUndo(entries: readonly ItemHistoryEntry[]): ItemHistoryEntry[] {
-  const [newest] = entries;
-  if (!newest?.batchId || !isUndo(newest, new Map(entries.map(entry => [entry.id, entry])))) return [];
+/** What is left of the undos that were made together last, as long as nothing else has been changed since. */
+export function latestUndos(entries: readonly ItemHistoryEntry[]): ItemHistoryEntry[] {
+  const known = new Map(entries.map(entry => [entry.id, entry]));
+  const isOfRun = (entry: ItemHistoryEntry, index: number) =>
+    entry.batchId !== undefined && entries[index + 1]?.batchId === entry.batchId && isUndo(entry, known);
+  const newest = entries.find((entry, index) => !entry.undoOf || isOfRun(entry, index));
+  if (!newest?.undoOf) return [];
   return entries.filter(entry => entry.batchId === newest.batchId && isUndoable(entry));
 }
 

@@ -82,7 +82,7 @@ test.each([
 ])('an undo that took newer values is offered to be taken back until $way', async ({ settle }) => {
   await openOvertaken();
   await undo(0, true);
-  const isOffered = () => screen.queryByRole('button', { name: 'Take the undo back' }) !== null;
+  const isOffered = () => screen.queryByRole('button', { name: 'Take the undo back there' }) !== null;
   expect(isOffered()).toBe(true);
   await settle();
   expect(isOffered()).toBe(false);

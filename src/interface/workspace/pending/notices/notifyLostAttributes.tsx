@@ -25,7 +25,8 @@ export function notifyLostAttributes({ names, isUndo, items }: LostAttributes, u
     <>
       {`${event}: ${namesText(names)} of ${items}.`}
       <Button size="xs" className="mt-2 flex" onClick={firstClick(undoOnce)}>
-        {isUndo ? 'Take the undo back' : 'Undo these changes'}
+        {/* The same undo may have taken back changes of other items, too. */}
+        {isUndo ? 'Take the undo back there' : 'Undo these changes'}
       </Button>
     </>,
     { kind: 'warning', duration: Number.POSITIVE_INFINITY, stack: 'lost attributes' },
