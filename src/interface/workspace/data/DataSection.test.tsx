@@ -107,6 +107,8 @@ function receive(Items: Item[], params?: ReadParams, { LastEvaluatedKey, ...part
   act(() => dispatch({ type: 'FETCH_DATA_RESULT', payload }));
 }
 
+const lastFetch = () => fake.sentOn('FETCH_DATA_REQUEST').at(-1)!;
+
 function refetch(...answer: Parameters<typeof receive>): void {
   act(() => dispatch({ type: 'FETCH_DATA_REQUEST', params: fake.sentOn('FETCH_DATA_REQUEST').at(-1) }));
   receive(...answer);
@@ -587,6 +589,20 @@ describe('rows', () => {
     receive(ITEMS.toReversed(), params);
     await user.keyboard('{Control>}{Delete}{/Control}');
     expect(write()).toEqual([]);
+  });
+
+  test('get no column from a change of an item that is not among them', async () => {
+    openNotes();
+    await user.click(cell('Call first'));
+    await user.type(valueField(), '!{Enter}');
+    const sql = 'SELECT id, until FROM notes WHERE id = 1';
+    const heading = () => screen.queryByRole('button', { name: 'text' });
+    act(() => dispatch({ type: 'FETCH_DATA_REQUEST', params: { ...lastFetch(), sql } }));
+    receive([{ id: 1 }]);
+    expect(heading()).toBeNull();
+    act(() => dispatch({ type: 'FETCH_DATA_REQUEST', params: { ...lastFetch(), sql } }));
+    receive([{ id: 2 }]);
+    expect(heading()).not.toBeNull();
   });
 
   test('keep their places while they are read again, can be copied and deleted', async () => {

@@ -25,8 +25,8 @@ export function notifyLostAttributes({ names, isUndo, items }: LostAttributes, u
     <>
       {`${event}: ${namesText(names)} of ${items}.`}
       <Button size="xs" className="mt-2 flex" onClick={firstClick(undoOnce)}>
-        {/* The same undo may have taken back changes of other items, too. */}
-        {isUndo ? 'Take the undo back there' : 'Undo these changes'}
+        {/* Of other items, the same save or undo stays. */}
+        {isUndo ? 'Take the undo back there' : 'Undo the save there'}
       </Button>
     </>,
     { kind: 'warning', duration: Number.POSITIVE_INFINITY, stack: 'lost attributes' },

@@ -1,11 +1,12 @@
 import { useMemo, useState } from 'react';
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { ItemOperationsContext } from '../../../state/operations';
-import { type ItemList, keyAttributeNames, type TabRecord } from '../../../state/tabs';
+import { type ItemList, ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import { useSameList } from '../../../utils/useSameList';
 import { asksForAllItems } from '../../rowSource';
 import { pendingImageOf } from '../pendingImageOf';
+import { addedItemOf, changedKeys } from '../queuedWrites';
 import { RowChanges } from './RowChanges';
 import { ShownRows } from './ShownRows';
 import { SteadyRows } from './SteadyRows';
@@ -37,10 +38,19 @@ export function useShownRows(
   );
   const changes = useMemo(() => new RowChanges(writes, keyAttributeNames(schema)), [writes, schema]);
   const rows = useMemo(() => new ShownRows(items, changes), [items, changes]);
-  const names = useMemo(
-    () => [...new Set([...(attributesList ?? []), ...writes.flatMap(writtenNames)])],
+  const additions = useMemo(
+    () => writes.filter(write => writtenNames(write).some(name => !attributesList?.includes(name))),
     [attributesList, writes],
   );
+  const itemsOfAdditions = additions.length > 0 ? items : undefined;
+  const names = useMemo(() => {
+    const keys = additions.flatMap(write => changedKeys(write).map(key => [key, write] as const));
+    const changes = new ItemsByKey(keyAttributeNames(schema), keys);
+    // An item that is not among the rows brings no column to them.
+    const shown = new Set(Array.from(itemsOfAdditions ?? [], item => changes.get(item)));
+    const added = additions.filter(write => addedItemOf(write) ?? shown.has(write));
+    return [...new Set([...(attributesList ?? []), ...added.flatMap(writtenNames)])];
+  }, [attributesList, additions, itemsOfAdditions, schema]);
   // Another list of the same names would draw every cell again.
   return { rows, attributeNames: useSameList(names) };
 }
