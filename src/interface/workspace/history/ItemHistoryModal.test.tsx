@@ -170,17 +170,20 @@ test('an entry goes on to the next group when nobody aims at it', () => {
   act(() => store.dispatch({ type: 'RECORD', entries: [change('b')] }));
   const undo = entry('a').getByRole('button', { name: 'Undo' });
   const labels = () => screen.getAllByRole('heading', { level: 3 }).map(({ textContent }) => textContent);
-  for (let minute = 0; minute < 11; minute++) {
-    fireEvent.pointerMove(undo);
-    pass(minute === 0 ? 30 : 60);
-    expect(undo.isConnected).toBe(true);
-    expect(labels()).toEqual([minute < 9 ? 'Last 10 minutes' : 'Last hour']);
-  }
+  const aim = (minutes: number) => {
+    for (let time = 0; time < minutes * 60; time += 10) {
+      fireEvent.pointerMove(undo);
+      pass(10);
+    }
+  };
+  aim(2);
+  expect(labels()).toEqual(['Last 10 minutes']);
+  aim(10);
   act(() => store.dispatch({ type: 'RECORD', entries: [change('c')] }));
-  pass(30);
   expect(labels()).toEqual(['Last hour']);
-  pass(30);
-  expect(labels()).toEqual(['Last 10 minutes', 'Last hour']);
+  expect(undo.isConnected).toBe(true);
+  pass(20);
+  expect(labels()).toEqual(['Just now', 'Last hour']);
 });
 
 test('the keyboard undoes the change it is on while others come before it', async () => {

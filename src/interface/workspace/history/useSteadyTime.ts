@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useState } from 'react';
 
-/**
- * The end of the last minute in which nobody used the pointer or the keys in a list: until then, what is sorted by its
- * age keeps its place.
- */
+/** Milliseconds after which nobody aims at a place in the list any more. */
+const PAUSE = 10_000;
+
+/** When nobody has used the pointer or the keys in a list: until then, what is sorted by its age keeps its place. */
 export function useSteadyTime(list: RefObject<HTMLElement | null>, now: () => number): number {
   const [time, setTime] = useState(now);
   useEffect(() => {
@@ -16,7 +16,7 @@ export function useSteadyTime(list: RefObject<HTMLElement | null>, now: () => nu
     const timer = setInterval(() => {
       if (!isInUse) setTime(now());
       isInUse = false;
-    }, 60_000);
+    }, PAUSE);
     life.signal.addEventListener('abort', () => clearInterval(timer));
     return () => life.abort();
   }, [list, now]);
