@@ -21,6 +21,7 @@ test('an element of a list that is loaded in part is not shown at another place 
   act(() => inspection.explorePaths(row));
   expect(screen.getByRole('table').textContent).toContain('id');
   expect(screen.getByRole('table').textContent).not.toContain('meals');
+  expect(screen.getByText('Not listed, since only a part was asked for: meals.')).toBeTruthy();
   act(() => inspection.compare([row, { id: 2, meals: ['dry'] }]));
   expect(screen.getByRole('table', { name: 'Item differences' }).textContent).not.toContain('meals');
 });

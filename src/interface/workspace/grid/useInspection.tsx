@@ -40,7 +40,7 @@ export function useInspection(options: InspectionOptions): Inspection {
     dialog:
       inspected &&
       ('item' in inspected ? (
-        <JsonPathInspectorModal {...inspected} {...callbacks} onClose={close} />
+        <JsonPathInspectorModal {...inspected} {...callbacks} leftOut={partialAttributes} onClose={close} />
       ) : (
         <ItemDiffModal
           {...inspected}

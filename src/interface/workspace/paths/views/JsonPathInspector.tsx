@@ -21,10 +21,12 @@ const columns = [
 
 export interface JsonPathInspectorProps extends PathCallbacks {
   item: Item;
+  /** The names of attributes that were loaded in part, and are left out for that. */
+  leftOut?: readonly string[];
 }
 
 /** Every path of an item. Fills the height that its parent gives it. */
-export function JsonPathInspector({ item, onFilter, onAddColumn }: JsonPathInspectorProps) {
+export function JsonPathInspector({ item, leftOut = [], onFilter, onAddColumn }: JsonPathInspectorProps) {
   const { nodes, truncated } = useMemo(() => listPaths(item), [item]);
   const [search, setSearch] = useState('');
   const [success, setSuccess] = useState('');
@@ -69,6 +71,9 @@ export function JsonPathInspector({ item, onFilter, onAddColumn }: JsonPathInspe
         <Callout tone="danger" role="alert">
           {failure}
         </Callout>
+      )}
+      {leftOut.length > 0 && (
+        <HelperText>{`Not listed, since only a part was asked for: ${leftOut.join(', ')}.`}</HelperText>
       )}
       {truncated && <Callout tone="warning">Showing the first 5,000 paths in this item.</Callout>}
       {found.length > 0 && (
