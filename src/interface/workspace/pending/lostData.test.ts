@@ -35,6 +35,10 @@ async function undo(entry: ItemHistoryEntry, force = false): Promise<void> {
   await table.settle();
 }
 
+/** What the last question to the user is about, as it stands now. */
+const openConflicts = () =>
+  waitingConflicts(vi.mocked(notifyConflicts).mock.lastCall![0], table.queue.getState(), table.tab());
+
 /** Of every notice about values that were taken from others. */
 const lostNames = () => vi.mocked(notifyLostAttributes).mock.calls.map(([{ names }]) => names);
 
@@ -69,12 +73,15 @@ test.each([
   expect(notifyWarning).toHaveBeenCalledWith(expect.stringContaining('its key cannot be changed'));
 });
 
-test('an editor that opened with a part of a map saves the rest of its item after other attributes were read', async () => {
-  const item = { ...note, more: { x: 1, y: 2 } };
+test.each([
+  { sql: 'SELECT id, title FROM notes' },
+  { params: { TableName: 'notes', FilterExpression: 'attribute_exists(x)' } },
+])('an editor that opened with parts of maps saves its item after other rows were read: %j', async request => {
+  const item = { ...note, more: { x: 1, y: 2 }, most: { x: 1, y: 2 } };
   table = await openEditedTable([item]);
-  await table.fetch({ params: { TableName: 'notes', ProjectionExpression: 'id, title, more.y' } });
+  await table.fetch({ params: { TableName: 'notes', ProjectionExpression: 'id, title, more.y, most.y' } });
   const [unedited, opened] = [table.row('a'), table.opened('a')];
-  await table.fetch({ sql: 'SELECT id, title FROM notes' });
+  await table.fetch(request);
   const edit = { item: { ...unedited, title: 'New' }, unedited, opened, source: 'editor' as const };
   table.manager.editElsewhere({ tablePath: NOTES }, edit);
   await table.save();
@@ -189,7 +196,7 @@ describe('when somebody else moves an item away and puts another one in its plac
     await make();
     await table.save();
     expect(await table.stored()).toEqual({ a: luna });
-    expect(vi.mocked(notifyConflicts).mock.lastCall![0]).toMatchObject([{ isOther: true }]);
+    expect(openConflicts()).toMatchObject([{ isOther: true }]);
   });
 
   const deleteRexAndChangeLuna = async () => {
@@ -239,7 +246,46 @@ describe('when somebody else moves an item away and puts another one in its plac
     await undo(entries()[0]!, true);
     await table.save();
     expect(await table.stored()).toEqual({ a: rex });
-    expect(vi.mocked(notifyConflicts).mock.lastCall![0]).toMatchObject([{ isOther: true }]);
+    expect(openConflicts()).toMatchObject([{ isOther: true }]);
+  });
+
+  test('what was typed after the question does not reach that one when theirs is taken', async () => {
+    table = await openEditedTable([rex]);
+    table.edit('a', { id: 'b' });
+    const [unedited, opened] = [table.row('b'), table.opened('b')];
+    await table.put(luna);
+    await table.save();
+    await table.fetch({ params: onlyRex });
+    const edit = { item: { ...unedited, status: 'cancelled' }, unedited, opened, source: 'editor' as const };
+    table.manager.editElsewhere({ tablePath: NOTES }, edit);
+    vi.mocked(notifyConflicts).mock.lastCall![1]('theirs');
+    await table.save();
+    expect(await table.stored()).toEqual({ a: luna });
+    expect(openConflicts()).toMatchObject([{ isOther: true, names: ['status'] }]);
+    vi.mocked(notifyConflicts).mock.lastCall![1]('theirs');
+    expect(table.queue.getState().enqueued).toEqual([]);
+  });
+
+  test('what was typed anew for that one does not reach the first when this comes back', async () => {
+    table = await openEditedTable([rex]);
+    changeStatus();
+    await table.put(luna);
+    await table.save();
+    await table.fetch({ sql: 'SELECT id, pet, owner, "work", status FROM notes' });
+    table.edit('a', { status: 'arrived' });
+    await table.put(rex);
+    for (let time = 0; time < 2; time++) await table.save();
+    expect(await table.stored()).toEqual({ a: rex });
+  });
+
+  test('an item stays the same when an undo changes half of it', async () => {
+    table = await openEditedTable([rex]);
+    table.edit('a', { pet: 'Max', owner: 'Jones', work: 'x-rays' });
+    await table.save();
+    changeStatus();
+    await undo(entries()[0]!);
+    await table.save();
+    expect(await table.stored()).toEqual({ a: { ...rex, status: 'cancelled' } });
   });
 
   test('an undo does not take that one for the item as it was before', async () => {
@@ -1368,10 +1414,8 @@ test('a conflict is compared with what the rows have shown and the user has type
   ] as const) {
     await table.put(theirs);
     await go();
-    const [conflicts] = vi.mocked(notifyConflicts).mock.lastCall!;
-    const open = waitingConflicts(conflicts, table.queue.getState(), table.tab());
     const diff = [{ path: '$.total', serverValue: theirs.total, attemptedValue: mine }];
-    expect(comparisonOf(open).conflicts).toMatchObject([{ details: { conflicts: [{ diff }] } }]);
+    expect(comparisonOf(openConflicts()).conflicts).toMatchObject([{ details: { conflicts: [{ diff }] } }]);
   }
 });
 

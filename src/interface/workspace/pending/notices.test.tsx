@@ -211,6 +211,27 @@ test('the notice of a conflict knows when another item has come to the key', asy
   expect(said()).toContain('another item may have this key now. "Save mine" gives the new key to that one.');
 });
 
+test('an item that an undo has brought back is not said to be gone, also where no row shows it', async () => {
+  await open({ id: 'a', total: 1, status: 'open' });
+  table.edit('a', { status: 'done' });
+  await save();
+  table.edit('a', { total: 2 });
+  await act(() => table.fetch({ params: { TableName: 'notes', Limit: 1, FilterExpression: 'attribute_exists(x)' } }));
+  await table.remove('a');
+  await save();
+  expect(said()).toContain('the item was deleted there meanwhile');
+  for (const force of [false, true]) {
+    await act(async () => {
+      table.manager.undo(table.history.getState().entries[NOTES]![0]!, force);
+      await table.settle();
+    });
+  }
+  expect(await table.stored()).toEqual({ a: { id: 'a', total: 1, status: 'open' } });
+  expect(said()).not.toContain('the item was deleted there meanwhile');
+  await save();
+  expect(await table.stored()).toEqual({ a: { id: 'a', total: 2, status: 'open' } });
+});
+
 test('rows of another table settle no conflict', async () => {
   await open({ id: 'a', total: 1 });
   await table.put({ id: 'a', total: 1 }, 'copies');

@@ -29,7 +29,7 @@ let table: Awaited<ReturnType<typeof openEditedTable>>;
 beforeEach(() => vi.clearAllMocks());
 afterEach(() => table.close());
 
-test.each([5, 9, 11, 21, 28, 61, 118, 1148, 1443, 3029])(
+test.each([5, 9, 11, 21, 28, 61, 118, 1148, 1443, 3029, 6050])(
   'a change stays with its item, whatever others put in its place (%i)',
   async seed => {
     const random = new SampleRandom(seed);

@@ -1,10 +1,9 @@
 import { attributeValuesEqual, type Item, ownMember } from '../../../../shared/values';
 import type { ItemOperationsState } from '../../../state/operations';
-import { findLoadedItems, type ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
+import { findLoadedItems, type ItemsByKey, type TabRecord } from '../../../state/tabs';
 import { rowSourceOf } from '../../rowSource';
 import { pendingImageOf } from '../pendingImageOf';
 import { isOtherItem } from '../planning/isOtherItem';
-import { LoadedValues } from '../planning/LoadedValues';
 import { changedKeys } from '../queuedWrites';
 import { isWholeTable } from '../stored/doubtsOfPage';
 import type { Conflict } from './notifyConflicts';
@@ -20,13 +19,12 @@ export function waitingConflicts(
 ): Conflict[] {
   const open = stillWaiting(conflicts, operations);
   const rows = tab && rowsOf(tab, open);
-  const table = { keyNames: keyAttributeNames(tab?.schema), values: new LoadedValues(tab?.data?.Items) };
   const isWhole = tab !== undefined && showsAllItems(tab);
   const tabKey = tab?.key ?? '';
   return open.flatMap((conflict): Conflict[] => {
-    const { write, names, seen } = conflict;
-    const [key] = changedKeys(write);
-    const row = key && rows?.get(key);
+    const { write, names, seen = {} } = conflict;
+    const [key = {}] = changedKeys(write);
+    const row = rows?.get(key);
     const known = new Map(conflict.rows);
     const isNewer = row !== undefined && row !== known.get(tabKey);
     // Rows from before may never have had it.
@@ -34,9 +32,11 @@ export function waitingConflicts(
     const stored = isNewer ? row : isGone ? undefined : conflict.stored;
     if (row || isWhole) known.set(tabKey, row);
     if (!stored) return [{ ...conflict, stored, rows: known }];
-    const isOther = conflict.isOther || (isNewer && seen !== undefined && isOtherItem(table, seen, row));
+    // Only a newer row tells something else of that.
+    const table = { keyNames: Object.keys(key), rows: tab?.data?.Items };
+    const isOther = (isNewer ? undefined : conflict.isOther) ?? isOtherItem(table, seen, stored);
     // An item may also be again as the user saw it.
-    const agreeing = [pendingImageOf(write, stored), ...(isNewer && !isOther ? [seen ?? {}] : [])];
+    const agreeing = [pendingImageOf(write, stored), ...(isNewer && !isOther ? [seen] : [])];
     const isSettled = (name: string) =>
       agreeing.some(item => attributeValuesEqual(ownMember(item, name), ownMember(stored, name)));
     return names.every(isSettled) ? [] : [{ ...conflict, stored, isOther, isLost: false, rows: known }];

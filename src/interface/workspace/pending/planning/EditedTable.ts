@@ -6,7 +6,6 @@ import { formatKeyText } from '../../history/entryTexts';
 import { rowSourceOf, rowsIdentity } from '../../rowSource';
 import type { RowSource } from '../../types';
 import { keysOfWrite } from '../queuedWrites';
-import { LoadedValues } from './LoadedValues';
 import { type PendingState, RefusedEdit, refuse, refuseBeside } from './WritePlan';
 
 export const BEING_SAVED = 'This row is being saved.';
@@ -18,7 +17,7 @@ export class EditedTable {
   readonly keyNames: readonly string[];
   readonly partitionKey: string;
   readonly source: RowSource;
-  readonly values: LoadedValues;
+  readonly rows: Iterable<Item> | undefined;
   readonly #tab: TabRecord;
   readonly #writes: ItemsByKey<ItemOperation>;
 
@@ -30,7 +29,7 @@ export class EditedTable {
     this.keyNames = keyAttributeNames(tab.schema);
     this.partitionKey = this.keyNames[0]!;
     this.source = rowSourceOf(tab);
-    this.values = new LoadedValues(tab.data?.Items);
+    this.rows = tab.data?.Items;
     this.#writes = new ItemsByKey(
       this.keyNames,
       enqueued.flatMap(write => keysOfWrite(write).map(key => [key, write] as const)),

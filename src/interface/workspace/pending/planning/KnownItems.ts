@@ -1,4 +1,4 @@
-import { attributeValuesEqual, type Item, keyFingerprint } from '../../../../shared/values';
+import { type Item, keyFingerprint } from '../../../../shared/values';
 import { halfBeside, inOrder } from '../../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
@@ -173,16 +173,16 @@ export class KnownItems {
     const identity = keyFingerprint(key);
     const item = this.#here.get(identity);
     this.#here.delete(identity);
+    const isOther = (now: Item) => item?.image && isOtherItem({ keyNames: Object.keys(key) }, item.image, now);
     if (before) {
       // An undo goes to the item of its change.
       const edited = undone?.places.find(place => place.before === place.after)?.after;
       if (edited?.isHere && keyFingerprint(edited.key) === identity) return edited;
       // Somebody else may have put another one there. Nobody knows where the first one is, so it keeps its key.
-      const isOther = !undone && item?.image && isOtherItem({ keyNames: Object.keys(key) }, item.image, before);
-      return item && !isOther ? item : { key, isHere: true, moves: [] };
+      return item && (undone || !isOther(before)) ? item : { key, isHere: true, moves: [] };
     }
     // Somebody else has taken it away. The user may bring it back with a change.
-    if (item && isAddition && haveValueInCommon(item, after)) return item;
+    if (item && isAddition && after && !isOther(after)) return item;
     if (item) item.isHere = false;
     return undefined;
   }
@@ -211,11 +211,6 @@ export class KnownItems {
     if (isMoved) moves.push(write);
     return [];
   }
-}
-
-function haveValueInCommon({ key, image = {} }: KnownItem, added: Item = {}): boolean {
-  const names = Object.keys(image).filter(name => !Object.hasOwn(key, name));
-  return names.some(name => Object.hasOwn(added, name) && attributeValuesEqual(image[name], added[name]));
 }
 
 function isOpenChange({ isUndo, isUndone }: Write): boolean {

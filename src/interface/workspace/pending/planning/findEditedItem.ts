@@ -117,7 +117,8 @@ function pendingItem(table: EditedTable, previous: ItemOperation, start: EditSta
   const isTypedAnew = diffAttributes(from, pendingImageOf(write, from)).every(({ attribute }) =>
     start.names.includes(attribute),
   );
-  if (!isTypedAnew && isOtherRow(table, first.whole ?? first.item, { image: stored, isComplete })) {
+  const isOther = isOtherRow(table, first.whole ?? first.item, { image: stored, isComplete });
+  if (!isTypedAnew && isOther) {
     throw refuseBeside(
       previous,
       'Another item may have this key now. Save to decide about your change, or discard it first.',
@@ -127,7 +128,8 @@ function pendingItem(table: EditedTable, previous: ItemOperation, start: EditSta
     previous,
     stored,
     shown,
-    whole,
+    // What is known of the first item tells nothing of this one.
+    whole: isOther && !isComplete ? undefined : whole,
     isComplete: isComplete || write.keyChange !== undefined,
     unseen: told?.isSeen ? unseen : [...unseen, ...conflicts],
   };

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Item } from '../../../../shared/values';
 import { isOtherItem } from './isOtherItem';
-import { LoadedValues } from './LoadedValues';
 
 test('a booking of which half is different may be another one in the same place', () => {
   const booking = { slot: 9, member: 'Ann', players: 4, light: false, note: '' };
@@ -25,7 +24,7 @@ test('any number of items are looked for among the rows by going through these o
       for (const item of items) yield { ...item, id: item.id + 1 };
     },
   };
-  const table = { keyNames: ['id'], values: new LoadedValues(rows) };
+  const table = { keyNames: ['id'], rows };
   for (const item of items) expect(isOtherItem(table, item, { ...item, name: 'Other', email: 'other' })).toBe(true);
   for (const item of items) expect(isOtherItem(table, { ...item, city: 'Basel' }, { ...item, name: '' })).toBe(false);
   expect(passes).toBeLessThanOrEqual(3);

@@ -103,8 +103,7 @@ function normalize(item: unknown): Item {
 /** Whether another item may have come to the place of the one that the user knew. */
 function isReplaced(table: EditedTable, { stored, shown, isComplete }: EditedItem, known: Item): boolean {
   // The user's own changes that wait there may have been made before or since.
-  const images = [stored, shown].filter(image => image !== undefined);
-  return stored !== undefined && images.every(image => isOtherRow(table, known, { image, isComplete }));
+  return [stored, shown].every(image => image && isOtherRow(table, known, { image, isComplete }));
 }
 
 /** The rest of such an attribute would be lost. */

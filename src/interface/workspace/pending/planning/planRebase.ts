@@ -17,12 +17,10 @@ export interface Rebase {
   stored: Item | undefined;
   /** Whose values count where both have changed an attribute. Without it, the save asks. */
   winner?: 'mine' | 'theirs' | undefined;
-  /** The user has changed the item, so that it is known to be the same. */
-  isOwn?: boolean;
+  /** The item as the user has found it, who has changed it since. */
+  found?: Item | undefined;
   /** The attributes that the user was asked about, and may have typed anew since. */
   asked?: readonly string[] | undefined;
-  /** An earlier state of the item than the one that was known last. */
-  known?: Item | undefined;
 }
 
 export interface RebasePlan {
@@ -32,8 +30,6 @@ export interface RebasePlan {
   origin?: Origin | undefined;
   /** The names of the attributes that both have changed, and nobody has decided about. Whoever deletes changes all. */
   conflicts: string[];
-  /** Whether another item may have the key now. The change then stays as it is. */
-  isOther?: boolean;
 }
 
 /** Decides how changes of one table move onto their items as these are now, which may have other keys. */
@@ -43,15 +39,17 @@ export function planRebases(state: PendingState, rebases: readonly Rebase[]): Re
 }
 
 function planRebase(table: EditedTable, rebase: Rebase): RebasePlan {
-  const { write, stored, winner, isOwn = false, asked = [] } = rebase;
+  const { write, stored, winner, asked = [] } = rebase;
   if (!stored) return planReturn(table, { write, winner });
   const { item: from = stored, whole, unseen, unsteady = [] } = table.state.origins.get(write.id) ?? {};
-  const known = rebase.known ?? whole ?? from;
-  const isOther = write.operationType !== 'DELETE' && !isOwn && isOtherItem(table, known, stored);
-  if (isOther && !winner) {
-    const changes = diffAttributes(from, pendingImageOf(write, from));
+  const known = whole ?? from;
+  const isOther = write.operationType !== 'DELETE' && isOtherItem(table, known, rebase.found ?? stored);
+  if (isOther && winner !== 'mine') {
+    const changes = diffAttributes(from, pendingImageOf(write, from)).filter(change => !asked.includes(nameOf(change)));
     const open = changes.filter(({ attribute, after }) => !attributeValuesEqual(ownMember(stored, attribute), after));
-    return { conflicts: open.map(nameOf), isOther: true };
+    // What the user has typed since waits on for the item that it was meant for.
+    if (winner && open.length > 0) return planRebase(table, { ...rebase, stored: known });
+    return { conflicts: open.map(nameOf) };
   }
   const { item, conflicts: changed } = transferChanges({ from, to: pendingImageOf(write, from), onto: stored });
   // Only the user's own undo gives an item another key.

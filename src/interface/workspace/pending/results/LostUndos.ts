@@ -1,5 +1,5 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
-import { type Item, keyFingerprint, keyOfItem } from '../../../../shared/values';
+import { type Item, keyOfItem } from '../../../../shared/values';
 import { notifySuccess } from '../../../state/Notifications';
 import type { ItemsByKey } from '../../../state/tabs';
 import { keyNamesOf } from '../keyNamesOf';
@@ -11,7 +11,7 @@ import { moveOntoStored } from '../stored/moveWaitingChanges';
 import { readStoredItems } from '../stored/readStoredItems';
 import { showRecords } from '../stored/showStored';
 import { lostAnswerTo } from './lostAnswers';
-import { recordWrites } from './recordWrites';
+import { isWrittenSince, recordWrites } from './recordWrites';
 
 /** In milliseconds after the answer got lost. What has not reached the table by then hardly ever will. */
 const LOOKS = [1_000, 5_000, 30_000];
@@ -61,11 +61,12 @@ export class LostUndos {
     const keys = keysOfWrite(undo).map(item => keyOfItem(item, keyNames));
     const items = await readStoredItems(this.context.channel, tablePath, keys);
     if (!items) return;
-    const current = keys.filter(key => !this.#isWrittenSince(start, tablePath, key));
+    // The page may know an item better than this answer.
+    const current = keys.filter(key => !isWrittenSince(this.context, { tablePath, key, at: start }));
     const isRestored = operationType !== 'UPDATE';
     const records = current.map(key => ({ key, before: items.get(key), item: items.get(key), isRestored }));
     showRecords(this.context, tablePath, records);
-    if (!keys.some(key => this.#isWrittenSince(at, tablePath, key))) this.#settle(lost, items);
+    if (!keys.some(key => isWrittenSince(this.context, { tablePath, key, at }))) this.#settle(lost, items);
     const changed = records.flatMap(({ key, item }) => (item ? [[key, item] as const] : []));
     moveOntoStored(this.context, { tablePath, items: changed });
   }
@@ -92,12 +93,5 @@ export class LostUndos {
     }
     recordWrites(this.context, [answer]);
     notifySuccess('Change reverted.');
-  }
-
-  /** Whether the page knows the item better than an answer that was asked for at `start`. */
-  #isWrittenSince(start: number, tablePath: string, key: Item): boolean {
-    const identity = keyFingerprint(key);
-    const entries = this.context.history.getState().entries[tablePath] ?? [];
-    return entries.some(entry => entry.at >= start && keyFingerprint(entry.key) === identity);
   }
 }

@@ -1,6 +1,6 @@
 import type { McpWriteRecord } from '../../../../shared/protocol/agent';
 import type { ItemOperationResult, ItemWrite } from '../../../../shared/protocol/tables';
-import { keyOfItem } from '../../../../shared/values';
+import { keyFingerprint, keyOfItem } from '../../../../shared/values';
 import { historyEntriesFromOperation } from '../../history/historyEntriesFromOperation';
 import type { NewHistoryEntry } from '../../history/itemHistoryReducer';
 import { historyEntryId } from '../../history/otherHalfOf';
@@ -95,6 +95,16 @@ export function recordAgentWrite(context: PendingContext, write: McpWriteRecord)
 
 export function isRecorded({ history }: PendingContext, { tablePath, id }: McpWriteRecord): boolean {
   return history.getState().entries[tablePath]?.some(entry => entry.id === id) ?? false;
+}
+
+/** Whether the history has a write of the item that was answered then or later. */
+export function isWrittenSince(
+  { history }: PendingContext,
+  { tablePath, key, at }: Pick<ItemHistoryEntry, 'tablePath' | 'key' | 'at'>,
+): boolean {
+  const identity = keyFingerprint(key);
+  const entries = history.getState().entries[tablePath] ?? [];
+  return entries.some(entry => entry.at >= at && keyFingerprint(entry.key) === identity);
 }
 
 const LOST_ANSWER =

@@ -10,7 +10,7 @@ import { type ComparedWrite, comparisonOf, keyText } from '../notices/comparison
 import { isFailedCondition, isOldItemChanged, isOldItemGone } from '../notices/failureTexts';
 import { type Conflict, isWhollyShown, notifyConflicts } from '../notices/notifyConflicts';
 import { notifyOpen } from '../notices/notifyOpen';
-import { movesOf } from '../notices/notifySave';
+import { conflictsOf, movesOf } from '../notices/notifySave';
 import { stillWaiting, waitingConflicts, withShownRows } from '../notices/waitingConflicts';
 import type { PendingContext } from '../PendingServices';
 import type { Origin } from '../planning/WritePlan';
@@ -18,6 +18,7 @@ import { changedKeys } from '../queuedWrites';
 import { lookForGone } from '../stored/lookForGone';
 import { rebaseChanges } from '../stored/rebaseChanges';
 import { showStored } from '../stored/showStored';
+import { isWrittenSince } from './recordWrites';
 
 /**
  * Looks after changes of one table that were not saved because their items have changed: they move onto the items as
@@ -49,11 +50,7 @@ export function settleConflicts(
   if (moved.length > 0) notifyMoves(context, moved);
   if (done.length > 0) notifyDone(context, done);
   if (open.length > 0) {
-    const conflicts = open.map(({ plan, ...each }) => ({
-      ...each,
-      names: plan.conflicts,
-      isOther: plan.isOther === true,
-    }));
+    const conflicts = open.map(({ plan, ...each }) => ({ ...each, names: plan.conflicts }));
     askAbout(context, conflicts);
   }
   const told = new Set(outdated.map(({ failure }) => failure));
@@ -124,6 +121,11 @@ function askAbout(context: PendingContext, conflicts: readonly Conflict[]): void
   const tabsOfTable = tabs.getState().tabs.filter(tab => tab.tablePath === tablePath);
   const told = withShownRows(conflicts, tabsOfTable);
   notifyConflicts(told, (winner, latest = told) => decide(context, latest, winner));
+  // An undo may bring items back where no row shows them. Their changes then wait on top of these.
+  const at = Date.now();
+  const isBack = ({ write, stored }: Conflict) =>
+    !stored && changedKeys(write).some(key => isWrittenSince(context, { tablePath, key, at }));
+  dismissToastWhen(() => told.every(isBack), conflictsOf(tablePath));
 }
 
 /** The items may be out of sight. */
@@ -145,7 +147,7 @@ function decide(context: PendingContext, conflicts: readonly Conflict[], winner:
   }
   rebaseChanges(
     context,
-    open.map(({ write, stored, seen: known, names: asked }) => ({ write, stored, known, winner, asked })),
+    open.map(({ write, stored, names: asked }) => ({ write, stored, winner, asked })),
   );
   if (winner !== 'mine') return;
   queue.dispatch({ type: 'EXECUTE_ALL', tablePath: first.write.tablePath, ids: open.map(({ write }) => write.id) });

@@ -4,7 +4,6 @@ import { ItemsByKey } from '../../../state/tabs';
 import { diffAttributes } from '../../updates/diffAttributes';
 import { keyNamesOf } from '../keyNamesOf';
 import type { PendingContext } from '../PendingServices';
-import { isOtherItem } from '../planning/isOtherItem';
 import type { Rebase } from '../planning/planRebase';
 import { changedKeys } from '../queuedWrites';
 import { rebaseChanges } from './rebaseChanges';
@@ -16,7 +15,7 @@ interface StoredItems {
    * The items as the table holds them now, with the keys that they had before, and as the user has found them. Of the same
    * key, the last one counts.
    */
-  items: Iterable<readonly [key: Item, stored: Item, before?: Item | undefined]>;
+  items: Iterable<readonly [key: Item, stored: Item, found?: Item | undefined]>;
   /** Whether the user has changed them. What others did to an item that waits to be deleted is told after its deletion. */
   areOwn?: boolean;
 }
@@ -40,12 +39,9 @@ export function moveOntoStored(context: PendingContext, { tablePath, items, areO
     waiting.flatMap(write => changedKeys(write).map(key => [key, write] as const)),
   );
   const changed = new Map<ItemOperation, Rebase>();
-  for (const [key, stored, before] of items) {
+  for (const [key, stored, found] of items) {
     const write = changes.get(key);
-    if (!write) continue;
-    const known = origins.get(write.id)?.whole;
-    const isOwn = before !== undefined && !(known && isOtherItem({ keyNames }, known, before));
-    changed.set(write, { write, stored, isOwn });
+    if (write) changed.set(write, { write, stored, found });
   }
   const rebases = Array.from(changed.values()).filter(
     ({ write, stored }) => diffAttributes(origins.get(write.id)?.whole, stored).length > 0,
