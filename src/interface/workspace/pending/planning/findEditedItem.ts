@@ -111,7 +111,7 @@ function pendingItem(table: EditedTable, previous: ItemOperation, start: EditSta
   if (!conflicts.every(isDecided)) {
     throw refuseBeside(
       previous,
-      `${namesText(conflicts)} changed in the table since you edited this item. Save to decide whose value counts, or discard your change first.`,
+      `The table holds something else for ${namesText(conflicts)} than you saw. Save to decide whose value counts, or discard your change first.`,
     );
   }
   const isTypedAnew = diffAttributes(from, pendingImageOf(write, from)).every(({ attribute }) =>
