@@ -706,7 +706,7 @@ test('what somebody else wrote since the rows were loaded survives an edit', asy
   await table.put({ ...note, title: 'Theirs' });
   await table.fetch();
   expect(table.edit('a', { status: 'open' })).toBe('');
-  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('"title" changed in the table'));
+  expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('The table holds something else for "title"'));
   await table.save();
   expect(await table.stored()).toEqual({ a: { ...note, title: 'Theirs' } });
 });
