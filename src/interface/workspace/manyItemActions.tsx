@@ -13,7 +13,7 @@ export function manyItemActions(tab: TabRecord, shown: ShownRows, chosenRows: re
     copyToTable: () =>
       takeRemainingRows(shown, chosenRows, items =>
         openDialog(control => (
-          <CopyToTableModal {...control} tab={tab} items={items} hasChanges={items.some(row => shown.changeOf(row))} />
+          <CopyToTableModal {...control} tab={tab} rows={items} changed={items.filter(row => shown.changeOf(row))} />
         )),
       ),
     editSelected: () =>

@@ -11,6 +11,7 @@ import { typesIn } from '../paths/earlierItems';
 import type { TypeAtPath } from '../paths/heldTypes';
 import { rowSourceOf } from '../rowSource';
 import { newUpdateClause, type UpdateCondition } from '../updates/updateClauses';
+import { useLoadedRows } from '../useLoadedRows';
 import { BulkPreview, RequestPreview } from './BulkPreview';
 import { BulkResult } from './BulkResult';
 import { buildBulkUpdateExpression, bulkRequestPreview } from './buildBulkUpdateExpression';
@@ -23,7 +24,6 @@ import { useBulkRun } from './useBulkRun';
 import { useBulkSaveKeys } from './useBulkSaveKeys';
 import { type BulkScope, useBulkTarget } from './useBulkTarget';
 import { useEditableRows } from './useEditableRows';
-import { useLoadedRows } from './useLoadedRows';
 import { isWithoutEffect, useRestOfEdit } from './useRestOfEdit';
 
 export interface BulkEditModalProps extends DialogControl {

@@ -3,11 +3,11 @@ import type { Item } from '../../../shared/values';
 import { type ItemList, ItemsByKey, keyAttributeNames, type TabRecord, TabsContext } from '../../state/tabs';
 import type { NewHistoryEntry } from '../history/itemHistoryReducer';
 import { rowSourceOf } from '../rowSource';
+import { latestOf, loadedRowsOf } from '../useLoadedRows';
 import type { BuiltExpression } from './buildBulkUpdateExpression';
 import { previewBulkEdit } from './previewBulkEdit';
 import type { BulkOutcome } from './runBulkUpdate';
 import type { BulkScope } from './useBulkTarget';
-import { loadedRowsOf } from './useLoadedRows';
 import type { RestOfEdit } from './useRestOfEdit';
 
 const PREVIEWED_ROWS = 5;
@@ -39,9 +39,7 @@ export function useBulkPreview({ tab, scope, items, loadedRows, expression, rest
     const areOld = oldRow !== undefined && loadedRows.at(0) === oldRow;
     if (!isSelection) return areOld ? [] : loadedRows.slice(0, PREVIEWED_ROWS);
     if (areOld) return chosenRows;
-    // Others may have changed them since they were chosen.
-    const now = ItemsByKey.of(keyNames, rowsWithKeys(loadedRows, chosenRows, keyNames));
-    return chosenRows.map(row => now.get(row) ?? row);
+    return latestOf(chosenRows, loadedRows, keyNames);
   }, [rest.keys, rest.isInDoubt, isSelection, items, loadedRows, keyNames, chosenRows, oldRow]);
   const { request, problems } = expression;
   const isReady = problems.length === 0 && request.UpdateExpression !== '';

@@ -7,6 +7,7 @@ import type { DialogControl } from '../../state/dialogs';
 import { keyAttributeNames, refetchTables, type TabRecord, TabsContext } from '../../state/tabs';
 import { Button, firstClick, HelperText, ModalBase, ModalBody, ModalFooter, Spinner } from '../../ui';
 import { rowSourceOf } from '../rowSource';
+import { latestOf, useLoadedRows } from '../useLoadedRows';
 import { CopyResult } from './CopyResult';
 import { CopySettings } from './CopySettings';
 import { copyItemsInChunks } from './copyItemsInChunks';
@@ -18,20 +19,28 @@ import { type ChosenTarget, useChosenTarget } from './useChosenTarget';
 
 export interface CopyToTableModalProps extends DialogControl {
   tab: TabRecord;
-  /** The chosen rows as they are shown, unsaved changes included. */
-  items: readonly Item[];
-  /** Whether some of them are not saved yet as they are shown. */
-  hasChanges?: boolean;
+  /** The chosen ones as they are shown, unsaved changes included. */
+  rows: readonly Item[];
+  /** Those that are not saved yet as they are shown. */
+  changed?: readonly Item[];
 }
+
+const NO_ROWS: readonly Item[] = [];
 
 type Work = { status: 'idle' } | { status: 'copying'; done: number } | { status: 'finished'; result: CopyItemsResult };
 
 /** Copies rows into another table, which may have another key. */
-export function CopyToTableModal({ isVisible, onClose, tab, items, hasChanges = false }: CopyToTableModalProps) {
+export function CopyToTableModal({ isVisible, onClose, tab, rows, changed = NO_ROWS }: CopyToTableModalProps) {
   const tabs = useContext(TabsContext.storeContext);
   const rowSource = rowSourceOf(tab);
   const source = { ...parseTablePath(tab.tablePath), tableName: rowSource.tableName };
   const sourcePath = tablePathOf(source);
+  const loadedRows = useLoadedRows(tab);
+  const items = useMemo(() => {
+    const latest = latestOf(rows, loadedRows, keyAttributeNames(tab.schema));
+    const unsaved = new Set(changed);
+    return rows.map((row, index) => (unsaved.has(row) ? row : latest[index]!));
+  }, [rows, changed, loadedRows, tab.schema]);
   const sourceAttributes = useMemo(() => collectSourceAttributes(keyAttributeNames(tab.schema), items), [tab, items]);
   const [mapping, setMapping] = useState<KeyMapping>({});
   const [mode, setMode] = useState<CopyMode>('skip-existing');
@@ -85,7 +94,7 @@ export function CopyToTableModal({ isVisible, onClose, tab, items, hasChanges = 
             <CopySettings
               {...{ target, items, mapping, setMapping, mode, setMode, sourceAttributes }}
               isPartial={!rowSource.complete}
-              hasChanges={hasChanges}
+              hasChanges={changed.length > 0}
               isDisabled={isBusy}
             />
             {isFinished && <CopyResult result={work.result} total={items.length} />}

@@ -91,11 +91,11 @@ async function openArchive(copy: (request: CopyRequest) => Partial<CopyItemsResu
     if (request.action === 'describeTable') return { schema };
     return { copied: 0, skipped: 0, failed: [], durationMs: 1, ...copy(request) };
   });
-  const items = Array.from({ length: 250 }, (_, index) => ({ id: String(index), date: '1' }));
+  const rows = Array.from({ length: 250 }, (_, index) => ({ id: String(index), date: '1' }));
   const store = createStore((state: object) => state, { profiles, tabs: [tab] });
   render(
     <TabsContext.storeContext value={store as never}>
-      <CopyToTableModal isVisible onClose={() => {}} tab={tab} items={items} />
+      <CopyToTableModal isVisible onClose={() => {}} tab={tab} rows={rows} changed={rows.slice(1, 2)} />
     </TabsContext.storeContext>,
   );
   await user.click(screen.getByRole('option', { name: 'Archive' }));
@@ -126,6 +126,14 @@ test('rows are copied in parts, and a failure keeps its place among all of them'
     '247 copied2 skipped1 failed3 msRow 104 (no=5, date=∅): Refused.',
   );
   expect(notifyWarning).toHaveBeenCalledWith('Copied 247 of 250 items to Archive; 1 failed.');
+});
+
+test('rows are copied as they were read last, with what is not saved yet', async () => {
+  const Items = ['0', '1'].map(id => ({ id, date: '1', note: 'theirs' }));
+  await openArchive(({ items }) => ({ copied: items.length }), ordersTab({ data: { Items } }));
+  await copyAll();
+  const sent = fake.sentOn('COPY_ITEMS_REQUEST').find(({ action }) => action === 'copy') as CopyRequest;
+  expect(sent.items.slice(0, 2)).toEqual([Items[0], { id: '1', date: '1' }]);
 });
 
 test('of rows that get the same key only the last one is sent, and the others count as skipped', async () => {
