@@ -146,7 +146,7 @@ test.each([
 test('who leaves out a text is told of rows that have it in other letters', () => {
   const row = newFilterExpression({ attributeName: 'name', operator: '!=', attributeValue: 'ANN' });
   expect(explainIdleFilter([row], ITEMS)).toMatchObject({
-    text: '1 of these rows has "Ann" in "name". Every capital letter, accent, blank and sign counts.',
+    text: '1 of these rows came with "Ann" in "name". Every capital letter, accent, blank and sign counts.',
     remedy: { row: { operator: '!=', attributeValue: 'Ann' } },
   });
 });
@@ -163,7 +163,7 @@ test.each([
 
 test('rows without the attribute are not NULL', () => {
   const row = newFilterExpression({ attributeName: 'lines', operator: 'Is Not Null' });
-  expect(explainIdleFilter([row], ITEMS)?.text).toMatch(/^1 of these rows has no "lines", which is not NULL\./);
+  expect(explainIdleFilter([row], ITEMS)?.text).toMatch(/^1 of these rows came with no "lines", which is not NULL\./);
 });
 
 test('digits that are kept as texts are told to be in another order than numbers', () => {

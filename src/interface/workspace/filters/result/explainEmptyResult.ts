@@ -10,7 +10,7 @@ import type { FilterAttributeType, FilterExpression } from '../../types';
 import { rowTypeCandidates, withType } from '../simple/changeFilterRow';
 import { explainContradiction } from './explainContradiction';
 import { explainNested, explainPlace } from './explainNested';
-import { countText, explainKeptText, explainSpelling, theseRowsHave } from './explainSpelling';
+import { countText, explainKeptText, explainSpelling, theseRowsHad } from './explainSpelling';
 import { explainTextOrder } from './explainTextOrder';
 import { valuesAt } from './valuesAt';
 
@@ -72,7 +72,7 @@ export function explainIdleFilter(
   for (const row of rows.map(asSent)) {
     const missing = row.operator === 'Is Not Null' && row.attributeName !== '' ? countMissing(row, items) : 0;
     if (missing > 0) {
-      const text = `${theseRowsHave(missing)} no "${row.attributeName}", which is not NULL.`;
+      const text = `${theseRowsHad(missing)} no "${row.attributeName}", which is not NULL.`;
       return { text: `${text} Add a filter with "Exists" to leave them out.` };
     }
     const text = explainTextOrder(row, earlierItems) ?? explainKeptText(row, items);

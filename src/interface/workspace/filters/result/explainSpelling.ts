@@ -79,7 +79,7 @@ export function explainKeptText(row: FilterExpression, items: Iterable<Item>): E
   if (kept === undefined) return undefined;
   const count = texts.filter(text => text === kept).length;
   return {
-    text: `${theseRowsHave(count)} "${kept}" in "${attributeName}". ${ALL_COUNTS}`,
+    text: `${theseRowsHad(count)} "${kept}" in "${attributeName}". ${ALL_COUNTS}`,
     remedy: { label: 'Leave that out', row: { ...row, attributeValue: kept } },
   };
 }
@@ -89,9 +89,9 @@ export function countText(count: number, rowsName: string): string {
   return rowsName.startsWith('last row ') ? `The ${rowsName}` : `${formatCount(count)} of the ${rowsName}`;
 }
 
-/** The same for rows that were found. */
-export function theseRowsHave(count: number): string {
-  return `${formatCount(count)} of these rows ${count === 1 ? 'has' : 'have'}`;
+/** The same for rows that were found. The user may have given them other values since. */
+export function theseRowsHad(count: number): string {
+  return `${formatCount(count)} of these rows came with`;
 }
 
 /** What the first of the texts has in which there is any. */
