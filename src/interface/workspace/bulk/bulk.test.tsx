@@ -393,6 +393,15 @@ test.each([
   expect(screen.queryByText(/takes all others for absent/) !== null).toBe(isPartial);
 });
 
+test('rows without their keys are not said to get anything', () => {
+  open({
+    items: [{ name: 'Ann' }],
+    tab: ordersTab({ rowsRequest: { operationType: 'SCAN', sql: 'SELECT name FROM Orders' } }),
+  });
+  expect(screen.queryByText(/^One UpdateItem per item is sent to/)).toBeNull();
+  expect(applyButton().disabled).toBe(true);
+});
+
 test('what may have been updated without an answer is neither called failed nor updated again', async () => {
   open();
   const { finish } = await addOne();

@@ -52,7 +52,11 @@ function selectedTarget(tab: TabRecord, rows: readonly Item[]): BulkTarget {
       if (!reason) problems.push(`Row ${index + 1}: ${(error as Error).message}`);
     }
   }
-  return { items: { keys }, description: countOf(keys.length, 'selected item'), problems };
+  return {
+    items: keys.length > 0 ? { keys } : undefined,
+    description: countOf(keys.length, 'selected item'),
+    problems,
+  };
 }
 
 function matchingTarget(tab: TabRecord): BulkTarget {
