@@ -35,6 +35,10 @@ export function SimpleFilters({ tab, state, knownNames, onRun }: SimpleFiltersPr
   const groups = checkFilterGroups(rows);
   const combined = combinedFilters(rows);
   const [addedId, setAddedId] = useState<string>();
+  // A former query may bring the same row back, which must not take the keyboard then.
+  useEffect(() => {
+    if (addedId) setAddedId(undefined);
+  }, [addedId]);
   const addButton = useRef<HTMLButtonElement>(null);
   const form = useRef<HTMLDivElement>(null);
   const isPatternNew = useRef(false);
