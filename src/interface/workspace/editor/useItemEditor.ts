@@ -47,6 +47,8 @@ export function useItemEditor(options: ItemEditorOptions) {
   );
   const [handedOver, setHandedOver] = useState<unknown>();
   const [pastedItem, setPastedItem] = useState<Item>();
+  /** Whether they are DynamoDB JSON: undoing the text undoes the switch. */
+  const [switchedTexts] = useState(() => new Map<string, boolean>());
   const isFit = errors.length === 0;
   useEffect(() => {
     if (isFit) withdrawNotice('error', UNFIT);
@@ -76,8 +78,11 @@ export function useItemEditor(options: ItemEditorOptions) {
     value,
 
     /** Takes a pasted row as the item, unless the user is just undoing that. */
-    changeText(text: string, { isUndoing = false } = {}) {
-      if (draft.view === 'json') setDraft({ ...draft, text: isUndoing ? text : withoutList(text) }, true);
+    changeText(text: string, { isUndoing = false, isRedoing = false } = {}) {
+      if (draft.view !== 'json') return;
+      const isBack = isUndoing || isRedoing;
+      const isDynamoJson = (isBack ? switchedTexts.get(text) : undefined) ?? draft.isDynamoJson;
+      setDraft({ ...draft, isDynamoJson, text: isBack ? text : withoutList(text) }, true);
     },
 
     /** Takes a copied row as the item, and tells whether the text is one. */
@@ -102,6 +107,8 @@ export function useItemEditor(options: ItemEditorOptions) {
     switchDynamoJson(isDynamoJson: boolean) {
       try {
         const text = isDynamoJson ? toDynamoJsonText(value) : toJsonText(value);
+        if (draft.view === 'json') switchedTexts.set(draft.text, draft.isDynamoJson);
+        switchedTexts.set(text, isDynamoJson);
         setDraft(textDraft(text, isDynamoJson), isEdited);
       } catch (error) {
         notifyError(`Could not convert to DynamoDB JSON. ${messageOf(error)}`);
