@@ -112,6 +112,14 @@ test('Control+S in the item editor saves that item, and its X asks before typed 
   await page.keyboard.press('Control+A');
   await page.keyboard.type('{"typed": "now"}');
   await expect.poll(() => editor.locator('.view-lines').innerText()).toMatch(/^\{"typed":\s"now"\}$/);
+  // Undoing the text of a switch undoes the switch.
+  const dynamoJson = editor.getByRole('switch', { name: 'DynamoDB JSON' });
+  await editor.getByText('DynamoDB JSON').click();
+  await expect.poll(() => editor.locator('.view-lines').innerText()).toContain('"S"');
+  await editor.locator('.view-lines').click();
+  await page.keyboard.press('Control+Z');
+  await expect.poll(() => dynamoJson.isChecked()).toBe(false);
+  expect(await dynamoJson.isEnabled()).toBe(true);
   await page.keyboard.press('Escape');
   await button('Discard').click();
   await editor.waitFor({ state: 'detached' });
