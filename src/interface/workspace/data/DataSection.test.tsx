@@ -601,8 +601,12 @@ describe('rows', () => {
     receive([{ id: 1 }]);
     expect(heading()).toBeNull();
     act(() => dispatch({ type: 'FETCH_DATA_REQUEST', params: { ...lastFetch(), sql } }));
-    receive([{ id: 2 }]);
+    receive([{ id: 2 }, { id: 3 }]);
     expect(heading()).not.toBeNull();
+    expect(screen.getAllByRole('button', { name: 'Edit text' }).map(({ textContent }) => textContent)).toEqual([
+      'Call first!',
+      'not loaded',
+    ]);
   });
 
   test('keep their places while they are read again, can be copied and deleted', async () => {

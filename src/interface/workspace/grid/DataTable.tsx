@@ -9,8 +9,9 @@ import { hasMoreItems } from '../data/hasMoreItems';
 import type { EditItem } from '../data/useEditedItem';
 import { keysOfWrite } from '../pending/queuedWrites';
 import type { ShownRows } from '../pending/rows/ShownRows';
+import { tableIndexes } from '../query/request/tableIndexes';
 import { rowSourceOf } from '../rowSource';
-import type { UpdatesManager } from '../types';
+import type { RowSource, UpdatesManager } from '../types';
 import { JsonColumnsBar } from './columns/JsonColumnsBar';
 import { useItemColumns } from './columns/useItemColumns';
 import { useJsonColumns } from './columns/useJsonColumns';
@@ -61,7 +62,8 @@ const TEXT_LOST_TO_SCRIPT = 'This text went nowhere: no cell can be edited while
 export function DataTable(props: DataTableProps) {
   const { tab, dataSorted: rows, selection, identities, attributeNames, isTerminalVisible = false } = props;
   const grid = useRef<GridHandle>(null);
-  const { editable, complete, partialAttributes, reason: whyReadOnly } = useMemo(() => rowSourceOf(tab), [tab]);
+  const source = useMemo(() => rowSourceOf(tab), [tab]);
+  const { editable, complete, partialAttributes, reason: whyReadOnly } = source;
   // Whoever was told it may have changed the query since.
   useEffect(() => (whyReadOnly ? () => withdrawNotice('warning', whyReadOnly) : undefined), [whyReadOnly]);
   const jsonColumns = useJsonColumns(tab.tablePath);
@@ -76,8 +78,9 @@ export function DataTable(props: DataTableProps) {
     excludedAttributes: props.excludedAttributes,
     jsonPaths: jsonColumns.paths,
     areItemsWhole: complete || isTerminalVisible,
-    // It is made anew with every page, and the columns must not be.
+    // These are made anew with every page, and the columns must not be.
     partialAttributes: useSameList(partialAttributes),
+    missingAttributes: useSameList(isTerminalVisible ? [] : missingAttributes(tab, source, attributeNames)),
     isEditable: editable && !isTerminalVisible,
   });
   const selectedRows = useMemo(() => new Set(selection.selectedRows), [selection.selectedRows]);
@@ -170,6 +173,14 @@ export function DataTable(props: DataTableProps) {
       {inspection.dialog}
     </>
   );
+}
+
+/** Those of the names that were not asked for: what is known of them has been written since. */
+function missingAttributes(tab: TabRecord, source: RowSource, names: readonly string[]): readonly string[] {
+  if (source.complete) return [];
+  const index = tableIndexes(tab).find(({ IndexName }) => IndexName === source.indexName);
+  const loaded = source.attributes ?? index?.attributes;
+  return loaded ? names.filter(name => !loaded.includes(name)) : [];
 }
 
 /** Whether the user has deleted the item, and not brought it back. Who has changed it may still mean this item. */

@@ -143,13 +143,15 @@ function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
     [entries, drawnCount, time],
   );
   const backIds = useMemo(() => broughtBackIds(entries), [entries]);
+  const labels = groups.map(group => ageLabel(group, now()));
   return (
     <div ref={list} className="flex flex-col gap-4">
       {groups.map((group, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a label may come twice, and a group has no other name
         <section key={index}>
-          <SectionLabel as="h3" className="mb-1.5 block">
-            {ageLabel(group, now())}
+          {/* The second time, only its room is left: nothing moves. */}
+          <SectionLabel as="h3" className={`mb-1.5 block ${labels[index] === labels[index - 1] ? 'invisible' : ''}`}>
+            {labels[index]}
           </SectionLabel>
           <ul className="divide-y divide-line overflow-hidden rounded-field border border-line">
             {group.map(entry => (

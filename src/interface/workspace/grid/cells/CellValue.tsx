@@ -6,11 +6,15 @@ interface CellValueProps {
   value: LosslessValue | undefined;
   /** Makes the cell a button that edits the attribute of this name. */
   editedName?: string | undefined;
+  /** The item may have a value that was not asked for. */
+  isUnknown?: boolean;
 }
 
+const UNKNOWN = { text: 'not loaded', className: 'text-type-missing italic', title: undefined };
+
 /** One value of an item. */
-export function CellValue({ value, editedName }: CellValueProps) {
-  const { text, className, title } = describeValue(value);
+export function CellValue({ value, editedName, isUnknown = false }: CellValueProps) {
+  const { text, className, title } = isUnknown ? UNKNOWN : describeValue(value);
   const look = `${valueLook} ${className}`;
   if (editedName !== undefined) {
     return (

@@ -16,11 +16,13 @@ export interface AttributeColumnOptions {
   /** The attribute says when the item expires. */
   isTimeToLive: boolean;
   isEditable: boolean;
+  /** Otherwise only items that were written since show theirs. */
+  isLoaded: boolean;
 }
 
 /** Shows one attribute of every item. */
 export function attributeColumn(options: AttributeColumnOptions): ItemColumn {
-  const { name, keyDefinition, isFrozen, isTimeToLive, isEditable } = options;
+  const { name, keyDefinition, isFrozen, isTimeToLive, isEditable, isLoaded } = options;
   return {
     key: name,
     name,
@@ -37,7 +39,11 @@ export function attributeColumn(options: AttributeColumnOptions): ItemColumn {
       if (isTimeToLive) return <TtlBadgeCell text={displayValue(value)} />;
       const canEdit = isEditable && editableTypeOf(value, keyDefinition) !== undefined;
       // As a component of its own it would double the number of them, of which a page has hundreds.
-      return CellValue({ value, editedName: canEdit ? name : undefined });
+      return CellValue({
+        value,
+        editedName: canEdit ? name : undefined,
+        isUnknown: value === undefined && !isLoaded,
+      });
     },
   };
 }

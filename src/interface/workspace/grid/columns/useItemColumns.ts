@@ -15,13 +15,15 @@ interface ItemColumnsOptions {
   areItemsWhole: boolean;
   /** Nobody knows what else is in these. */
   partialAttributes: readonly string[];
+  /** Nobody knows which items have these. */
+  missingAttributes: readonly string[];
   isEditable: boolean;
 }
 
 /** The table's keys, its other attributes in the order of their first appearance, then the saved JSON columns. */
 export function useItemColumns(options: ItemColumnsOptions): ItemColumn[] {
-  const { schema, attributeNames, excludedAttributes, jsonPaths, areItemsWhole, partialAttributes, isEditable } =
-    options;
+  const { schema, attributeNames, excludedAttributes, jsonPaths, areItemsWhole, isEditable } = options;
+  const { partialAttributes, missingAttributes } = options;
   const { freezeKeyColumns } = getFetchingOptions();
   return useMemo(() => {
     const keyNames = keyAttributeNames(schema);
@@ -38,6 +40,7 @@ export function useItemColumns(options: ItemColumnsOptions): ItemColumn[] {
         isFrozen: freezeKeyColumns && keyNames.includes(name),
         isTimeToLive: schema?.TTLAttribute === name,
         isEditable,
+        isLoaded: !missingAttributes.includes(name),
       }),
     );
     const wholeNames = attributeNames.filter(name => !partialAttributes.includes(name));
@@ -50,6 +53,7 @@ export function useItemColumns(options: ItemColumnsOptions): ItemColumn[] {
     jsonPaths,
     areItemsWhole,
     partialAttributes,
+    missingAttributes,
     isEditable,
     freezeKeyColumns,
   ]);
