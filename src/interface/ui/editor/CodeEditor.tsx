@@ -43,6 +43,9 @@ const baseOptions: editor.IStandaloneEditorConstructionOptions = {
   fixedOverflowWidgets: true,
 };
 
+/** All that the library knows to propose for JSON is "$schema", which Enter would write. */
+const jsonOptions = { quickSuggestions: false, suggestOnTriggerCharacters: false } as const;
+
 /** Edits and shows code and JSON. */
 export function CodeEditor({
   value,
@@ -64,7 +67,13 @@ export function CodeEditor({
   const containerRef = useRef<HTMLDivElement>(null);
   const editorRef = useRef<TextEditor>(null);
   const { theme: _ignored, ...ownOptions } = options ?? {};
-  const allOptions = { ...baseOptions, ...present({ ariaLabel: label }), automaticLayout, ...ownOptions };
+  const allOptions = {
+    ...baseOptions,
+    ...(language === 'json' && jsonOptions),
+    ...present({ ariaLabel: label }),
+    automaticLayout,
+    ...ownOptions,
+  };
 
   const report = useEffectEvent((text: string, event: editor.IModelContentChangedEvent) => onChange?.(text, event));
   const execute = useEffectEvent(() => {
