@@ -3,6 +3,7 @@ export { StreamSafetyLimits, useFetchingOptions } from './data/fetchingOptions';
 export { formatBytes } from './editor/text/formatBytes';
 export { useUnsavedWarning } from './editor/useUnsavedWarning';
 export { ItemEditorWindow } from './editor/window/ItemEditorWindow';
+export { formatKeyText } from './history/entryTexts';
 export { typesIn } from './paths/earlierItems';
 export { flattenJsonPaths } from './paths/flattenJsonPaths';
 export { ItemDiffView } from './paths/views/ItemDiffView';

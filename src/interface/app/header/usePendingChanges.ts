@@ -1,13 +1,14 @@
 import { useContext } from 'react';
 import type { ItemOperation } from '../../../shared/protocol/tables';
 import { countOf } from '../../../shared/text/countOf';
-import { canonicalJson } from '../../../shared/values';
+import { keyOfItem } from '../../../shared/values';
 import { platform } from '../../platform';
 import { notifyInfo, notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
 import { ItemOperationsContext } from '../../state/operations';
 import { getSelectedTab, keyAttributeNames, TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
+import { formatKeyText } from '../../workspace';
 import { tellWaitingChanges } from '../tabs/tellWaitingChanges';
 
 const MAX_ITEMS = 10;
@@ -68,7 +69,7 @@ export function usePendingChanges(): PendingChanges {
 function itemsText(writes: readonly ItemOperation[], keyNames: readonly string[]): string {
   const lines = writes.slice(0, MAX_ITEMS).map(({ keyChange, params }) => {
     const item = keyChange?.oldKey ?? ('Item' in params ? params.Item : 'Key' in params ? params.Key : {});
-    return keyNames.map(name => `${name}=${canonicalJson(item[name])}`).join(', ');
+    return formatKeyText(keyOfItem(item, keyNames));
   });
   const others = writes.length - lines.length;
   return [...lines, ...(others > 0 ? [`and ${countOf(others, 'other')}`] : [])].join('\n');

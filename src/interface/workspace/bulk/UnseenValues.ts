@@ -24,15 +24,15 @@ export class UnseenValues {
 
   note(entries: readonly NewHistoryEntry[], request: BulkExpression): void {
     this.#seen ??= new Map(Array.from(this.rows, row => [keyFingerprint(keyOfItem(row, this.keyNames)), row]));
+    // What is added to a newer value does not replace it.
+    const replacing = changedPaths(request).filter(({ clause }) => clause === 'SET' || clause === 'REMOVE');
     for (const { id, key, before, after } of entries) {
       const identity = keyFingerprint(key);
       const seen = this.#seen.get(identity);
       if (!seen || !before || !after) continue;
-      for (const { clause, path } of changedPaths(request)) {
+      for (const { clause, path } of replacing) {
         const [shown, replaced, value] = [seen, before, after].map(item => valueAtPath(item, path));
         if (replaced === undefined || attributeValuesEqual(replaced, shown)) continue;
-        // What was added to the newer value has not replaced it.
-        if (clause === 'ADD' || clause === 'DELETE') continue;
         if (clause === 'SET' && attributeValuesEqual(value, replaced)) continue;
         this.#names.add(path.length > 1 ? formatJsonPath(path) : String(path[0]));
         this.#changes.add(id);

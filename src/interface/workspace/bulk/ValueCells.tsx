@@ -23,8 +23,8 @@ export function ValueCells({ rowName, types, valueType, value, isDisabled, onCha
             options={types.map(type => ({ value: type, label: VALUE_TYPE_LABELS[type] }))}
             value={valueType}
             onChange={type => onChange({ valueType: type })}
-            // A letter chooses a type; no type begins with a digit.
-            onKeyDown={event => /^\d$/.test(event.key) && typeOn(event)}
+            // A letter chooses a type. All else, such as "-5" or a pasted text, is for the value.
+            onKeyDown={event => (event.ctrlKey || event.metaKey || !/^[a-z]$/i.test(event.key)) && typeOn(event)}
             isDisabled={isDisabled}
           />
         )}

@@ -326,14 +326,14 @@ test.each<{ what: string; action: string; path?: string; stored: Item; text?: st
   );
 });
 
-test('the Tab key leads from the path to the type, where letters are for the list and digits for the value', async () => {
+test('the Tab key leads from the path to the type, where letters are for the list and numbers for the value', async () => {
   open();
   await user.click(screen.getByLabelText('Path of row 1'));
   await user.keyboard('total{Tab}n');
   expect(document.activeElement).toBe(screen.getByLabelText('Type of row 1'));
   expect(screen.getByLabelText('Value of row 1')).toHaveProperty('value', '');
-  await user.keyboard('75');
-  expect(screen.getByLabelText('Value of row 1')).toHaveProperty('value', '75');
+  await user.keyboard('-75');
+  expect(screen.getByLabelText('Value of row 1')).toHaveProperty('value', '-75');
 
   await user.click(screen.getByRole('button', { name: 'Add condition' }));
   await user.keyboard('state{Tab}new');

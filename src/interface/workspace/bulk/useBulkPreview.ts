@@ -39,8 +39,8 @@ export function useBulkPreview({ tab, scope, items, loadedRows, expression, rest
     const areOld = oldRow !== undefined && loadedRows.at(0) === oldRow;
     if (!isSelection) return areOld ? [] : loadedRows.slice(0, PREVIEWED_ROWS);
     if (areOld) return chosenRows;
-    return latestOf(chosenRows, loadedRows, keyNames);
-  }, [rest.keys, rest.isInDoubt, isSelection, items, loadedRows, keyNames, chosenRows, oldRow]);
+    return latestOf(chosenRows, loadedRows, tab.schema);
+  }, [rest.keys, rest.isInDoubt, isSelection, items, loadedRows, keyNames, tab.schema, chosenRows, oldRow]);
   const { request, problems } = expression;
   const isReady = problems.length === 0 && request.UpdateExpression !== '';
 

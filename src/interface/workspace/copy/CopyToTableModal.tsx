@@ -37,7 +37,7 @@ export function CopyToTableModal({ isVisible, onClose, tab, rows, changed = NO_R
   const sourcePath = tablePathOf(source);
   const loadedRows = useLoadedRows(tab);
   const items = useMemo(() => {
-    const latest = latestOf(rows, loadedRows, keyAttributeNames(tab.schema));
+    const latest = latestOf(rows, loadedRows, tab.schema);
     const unsaved = new Set(changed);
     return rows.map((row, index) => (unsaved.has(row) ? row : latest[index]!));
   }, [rows, changed, loadedRows, tab.schema]);

@@ -86,13 +86,17 @@ beforeEach(() => {
 type CopyRequest = Extract<CopyItemsRequest, { action: 'copy' }>;
 
 /** Chooses the target for 250 rows. */
-async function openArchive(copy: (request: CopyRequest) => Partial<CopyItemsResult>, tab: TabRecord = ordersTab()) {
+async function openArchive(
+  copy: (request: CopyRequest) => Partial<CopyItemsResult>,
+  tab: TabRecord = ordersTab(),
+  later = tab,
+) {
   fake.onInvoke('COPY_ITEMS_REQUEST', request => {
     if (request.action === 'describeTable') return { schema };
     return { copied: 0, skipped: 0, failed: [], durationMs: 1, ...copy(request) };
   });
   const rows = Array.from({ length: 250 }, (_, index) => ({ id: String(index), date: '1' }));
-  const store = createStore((state: object) => state, { profiles, tabs: [tab] });
+  const store = createStore((state: object) => state, { profiles, tabs: [later] });
   render(
     <TabsContext.storeContext value={store as never}>
       <CopyToTableModal isVisible onClose={() => {}} tab={tab} rows={rows} changed={rows.slice(1, 2)} />
@@ -134,6 +138,16 @@ test('rows are copied as they were read last, with what is not saved yet', async
   await copyAll();
   const sent = fake.sentOn('COPY_ITEMS_REQUEST').find(({ action }) => action === 'copy') as CopyRequest;
   expect(sent.items.slice(0, 2)).toEqual([Items[0], { id: '1', date: '1' }]);
+});
+
+test('rows of another search that come meanwhile are not copied in their place', async () => {
+  const tab = ordersTab({ data: { Items: [{ id: '0', date: '1' }] } });
+  const rowsRequest = { operationType: 'SCAN', sql: 'SELECT id, date FROM Archive' } as const;
+  const later = { ...tab, rowsRequest, data: { Items: [{ id: '0', date: '1', note: 'archived' }] } };
+  await openArchive(({ items }) => ({ copied: items.length }), tab, later);
+  await copyAll();
+  const sent = fake.sentOn('COPY_ITEMS_REQUEST').find(({ action }) => action === 'copy') as CopyRequest;
+  expect(sent.items[0]).toEqual({ id: '0', date: '1' });
 });
 
 test('of rows that get the same key only the last one is sent, and the others count as skipped', async () => {

@@ -114,14 +114,27 @@ test('a value of several lines is searched as it was pasted', async () => {
   expect(Object.values(lastFetch()!.params!.ExpressionAttributeValues!)).toEqual(['ring twice\nask for Ann']);
 });
 
-test('the value of a filter outlives the types that the operator passes on the way to another', async () => {
+test('cells and lines that are pasted into a list become its members', async () => {
   openOrders();
-  await fillIn(0, 'note', 'ring twice');
+  await user.selectOptions(screen.getByLabelText('Operator'), 'In');
+  await user.click(screen.getByPlaceholderText(/^Comma-separated values/));
+  // The tests' page lacks the command.
+  document.execCommand = vi.fn(() => true);
+  for (const text of ['A-1\n', 'a\tb\r\nc\n', 'a,b\nc', 'a, b', '[\n  "a"\n]']) await user.paste(text);
+  const lists = ['A-1', 'a, b, c', '"a,b", "c"'];
+  expect(vi.mocked(document.execCommand).mock.calls).toEqual(lists.map(text => ['insertText', false, text]));
+});
+
+test('the value of a filter and its type outlive the types that the operator passes on the way to another', async () => {
+  openOrders();
+  await fillIn(0, 'note', '5');
+  await user.selectOptions(screen.getByLabelText('Value type'), 'Number');
   const operator = screen.getByLabelText('Operator');
   await user.selectOptions(operator, 'Type Is');
   expect(screen.getByLabelText('DynamoDB attribute type')).toHaveProperty('value', 'S');
-  await user.selectOptions(operator, 'Contains');
-  expect(screen.getByPlaceholderText('Attribute value')).toHaveProperty('value', 'ring twice');
+  await user.selectOptions(operator, '>=');
+  expect(screen.getByPlaceholderText('Attribute value')).toHaveProperty('value', '5');
+  expect(screen.getByLabelText('Value type')).toHaveProperty('value', 'Number');
 });
 
 test('a text that is typed at the button behind a filter does not remove it', async () => {

@@ -3,7 +3,7 @@ import { notifyError } from '../../state/Notifications';
 import { type FilteringType, getSelectedTab, TabsContext } from '../../state/tabs';
 import { SegmentedControl } from '../../ui';
 import { problemOf } from '../query/run/executeQuery';
-import { noteKept, replaceQuery } from '../query/run/typedQueries';
+import { replaceQuery } from '../query/run/typedQueries';
 import { QueryStateContext } from '../query/state/QueryStateContext';
 import { startOfMode } from './startOfMode';
 
@@ -23,10 +23,7 @@ export const ModeSwitch = memo(function ModeSwitch({ tabKey, mode }: { tabKey: s
     if (!tab) return;
     try {
       const action = startOfMode(filteringType, tab, query.getState());
-      if (action) {
-        replaceQuery(query, action);
-        noteKept(query.getState(), filteringType);
-      }
+      if (action) replaceQuery(query, action);
       tabs.dispatch({ type: 'SET_FILTERING_TYPE', filteringType });
     } catch (error) {
       notifyError(error, 'Invalid filter value', undefined, problemOf(tab));

@@ -186,6 +186,14 @@ test('an entry goes on to the next group when nobody aims at it', () => {
   expect(labels()).toEqual(['Just now', 'Last hour']);
 });
 
+test('a press counts when nothing has moved', async () => {
+  vi.useFakeTimers({ toFake: ['performance', 'setInterval'] });
+  const { manager, entry, user } = openHistory([change('a')]);
+  act(() => vi.advanceTimersByTime(10_000));
+  await user.click(entry('a').getByRole('button', { name: 'Undo' }));
+  expect(manager.undo.mock.calls).toMatchObject([[{ id: 'a' }]]);
+});
+
 test('the keyboard undoes the change it is on while others come before it', async () => {
   const { manager, store, entry, user } = openHistory([change('a')]);
   act(() => entry('a').getByRole('button', { name: 'Undo' }).focus());

@@ -135,7 +135,9 @@ function HistoryGroups({ entries, now, undo, compare }: HistoryGroupsProps) {
   const time = useSteadyTime(list, now);
   // The entries may keep their places for long, but not under a label that is no longer true.
   useMinutes();
-  const hasJustMoved = useHasJustChanged(`${entries[0]?.id} ${time}`);
+  // Counts all entries: those that are drawn later move none.
+  const sizes = groupHistoryEntriesByAge(entries, time).map(({ length }) => length);
+  const hasJustMoved = useHasJustChanged(`${entries[0]?.id} ${sizes}`);
   // A running save brings new entries all the time. As long as nobody reads on, only those in sight are drawn.
   const drawnCount = useIsReading(list) ? shownCount : Math.min(shownCount, Math.ceil(innerHeight / ENTRY_HEIGHT));
   const groups = useMemo(

@@ -192,6 +192,19 @@ test('the notice of a conflict in rows with some attributes only knows when the 
   expect(said()).toContain('the item was deleted there meanwhile');
 });
 
+test.each(['status', 'pet'])('an item that is back is not judged by what is not loaded beside its %s', async name => {
+  const rex = { id: 'a', pet: 'Rex', owner: 'Smith', work: 'surgery', status: 'planned' };
+  await open(rex);
+  table.edit('a', { status: 'cancelled' });
+  await table.remove('a');
+  await save();
+  await table.put({ ...rex, status: 'arrived' });
+  await act(() => table.fetch({ sql: `SELECT id, ${name} FROM notes` }));
+  expect(said()).not.toMatch(/another item|holds no value/);
+  await save();
+  expect(said()).toContain('"status" was changed there meanwhile. The table holds "arrived"');
+});
+
 test('the notice of a conflict knows when another item has come to the key', async () => {
   const rex = { id: 'a', pet: 'Rex', owner: 'Smith', work: 'surgery', status: 'planned' };
   await open(rex);

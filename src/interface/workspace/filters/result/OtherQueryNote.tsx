@@ -2,7 +2,7 @@ import { useContext, useState } from 'react';
 import { isWriteStatement, splitPartiqlStatements } from '../../../../shared/text/partiql';
 import { lastReadOf, type RowsRequest, type TabRecord } from '../../../state/tabs';
 import { classNames } from '../../../ui';
-import { wantedRowsOf } from '../../grid/rows/wantedRowsOf';
+import { isAwaitingOtherRows, wantedRowsOf } from '../../grid/rows/wantedRowsOf';
 import { fillInRememberedParameters } from '../../query/parameters/rememberedParameters';
 import { filterTextOf } from '../../query/request/filterTextOf';
 import { planQuery } from '../../query/run/planQuery';
@@ -22,7 +22,7 @@ const CALM = classNames(
  */
 export function OtherQueryNote({ tab }: { tab: TabRecord }) {
   const { state } = useContext(QueryStateContext);
-  const { rowsRequest, filteringType: mode = 'SIMPLE', data, isDataLoading, error } = tab;
+  const { rowsRequest, filteringType: mode = 'SIMPLE', data, error } = tab;
   // Another tab may have run the same query with other values for its parameters since.
   const { filterExpressions, scanIndexForward, rawQuery, sqlQuery } = state;
   const lastRows = wantedRowsOf({ ...tab, rowsRequest: lastReadOf(tab) });
@@ -32,7 +32,7 @@ export function OtherQueryNote({ tab }: { tab: TabRecord }) {
   if (isRun && query !== ranQuery) setRanQuery(query);
   // The filters may still be on their way to this table.
   const isOther = !isRun && state.tablePath === tab.tablePath;
-  if (!isOther || !data || isDataLoading || error) return null;
+  if (!isOther || !data || isAwaitingOtherRows(tab) || error) return null;
   return (
     // "No items found" must not stand below a filter that finds some, not even while it is typed.
     <div className={data.Items?.length ? CALM : undefined}>

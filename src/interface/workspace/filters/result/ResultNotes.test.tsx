@@ -83,13 +83,16 @@ function Bar() {
 
 test('rows of another query than the one in the filter bar are told to be', () => {
   const filter = (attributeValue: string) => [newFilterExpression({ attributeName: 'color', attributeValue })];
-  const draw = (rowsRequest: TabRecord['rowsRequest'], filteringType?: TabRecord['filteringType']) => (
+  const draw = (fields: Partial<TabRecord>) => (
     <QueryStateProvider>
       <Bar />
-      <OtherQueryNote tab={ordersTab({ data: { Items: [{ id: 'A' }] }, stats, rowsRequest, filteringType })} />
+      <OtherQueryNote tab={ordersTab({ data: { Items: [{ id: 'A' }] }, stats, ...fields })} />
     </QueryStateProvider>
   );
-  const view = render(draw(buildFetchParams(ordersTab(), filter('red'), true)));
+  const [rowsRequest, lastParamsUsed] = ['red', 'blue'].map(color =>
+    buildFetchParams(ordersTab(), filter(color), true),
+  );
+  const view = render(draw({ rowsRequest }));
   const fillIn = (filterExpressions: FilterExpression[]) =>
     act(() => dispatch({ type: 'SET_FILTER_EXPRESSIONS', filterExpressions }));
   const note = () => screen.queryByRole('status')?.textContent;
@@ -99,13 +102,19 @@ test('rows of another query than the one in the filter bar are told to be', () =
   expect(note()).toBe('The last search was for color = "red". The query in the filter bar is another one.');
   fillIn(filter('green'));
   expect(note()).toContain('color = "red"');
+  // Rows that are read again with every minute must not jump each time.
+  view.rerender(draw({ rowsRequest, isDataLoading: true }));
+  expect(note()).toContain('color = "red"');
+  view.rerender(draw({ rowsRequest, isDataLoading: true, lastParamsUsed }));
+  expect(note()).toBeUndefined();
+  view.rerender(draw({ rowsRequest }));
   fillIn(filter('red'));
   expect(note()).toBeUndefined();
   const byStatement = { operationType: 'SCAN', sql: 'SELECT * FROM "Orders"' } as const;
-  view.rerender(draw(byStatement));
+  view.rerender(draw({ rowsRequest: byStatement }));
   expect(note()).toMatch(/^The last search was an SQL statement/);
   // An empty editor is no other query.
-  view.rerender(draw(byStatement, 'SQL'));
+  view.rerender(draw({ rowsRequest: byStatement, filteringType: 'SQL' }));
   expect(note()).toBeUndefined();
 });
 

@@ -1,7 +1,7 @@
 import { useContext, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { type FilteringType, type TabRecord, TabsContext } from '../../../state/tabs';
 import { tableIndexes } from '../../query/request/tableIndexes';
-import { noteKept, replaceQuery } from '../../query/run/typedQueries';
+import { replaceQuery } from '../../query/run/typedQueries';
 import { savedQueryState } from '../../query/saved/savedQueryState';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
 import type { QueryState } from '../../types';
@@ -23,7 +23,6 @@ export function useTabQuery(tab: TabRecord, start: (state: QueryState, mode: Fil
     handled.current = initialFiltersValue;
     const saved = savedQueryState(initialFiltersValue, tab);
     replaceQuery(query, { type: 'SET', state: saved });
-    noteKept(saved);
     dispatchTabs({ type: 'SET_FILTERING_TYPE', filteringType: saved.filteringType });
     dispatchTabs({ type: 'CONSUME_INITIAL_FILTERS', tabKey: key });
     start(saved, saved.filteringType);

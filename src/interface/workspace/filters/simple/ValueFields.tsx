@@ -100,9 +100,10 @@ function ValueField({ attach, value, isList, ...rest }: ValueFieldProps) {
 /** Cells of a spreadsheet, or lines, become the members of the list. */
 function pasteList(event: ClipboardEvent): void {
   const pasted = event.clipboardData.getData('text');
+  // A JSON array may have lines, too.
+  if (pasted.trimStart().startsWith('[')) return;
   const members = pasted.split(/\r\n|[\r\n\t]/).filter(member => member.trim() !== '');
-  if (members.length < 2) return;
-  const needQuotes = members.some(member => /[",]/.test(member));
+  const needQuotes = members.length > 1 && members.some(member => /[",]/.test(member));
   pasteInstead(event, members.map(member => (needQuotes ? JSON.stringify(member) : member)).join(', '));
 }
 

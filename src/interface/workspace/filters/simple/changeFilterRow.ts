@@ -45,7 +45,9 @@ export function withType(row: FilterExpression, attributeType: FilterAttributeTy
  */
 export function followType(row: FilterExpression, before: FilterExpression, typeAt: TypeAtPath): FilterExpression {
   const isOther = row.attributeName !== before.attributeName || row.attributeValue !== before.attributeValue;
-  if (!isOther || before.attributeType !== expectedType(before, typeAt)) return row;
+  // Another operator may bring back a value with its type.
+  if (!isOther || row.operator !== before.operator) return row;
+  if (before.attributeType !== expectedType(before, typeAt)) return row;
   return { ...row, attributeType: expectedType(row, typeAt) };
 }
 

@@ -7,6 +7,7 @@ import { setPlatform } from '../../../platform';
 import { notifyInfo } from '../../../state/Notifications';
 import { getSelectedTab, type TabRecord, TabsContext, TabsProvider } from '../../../state/tabs';
 import { rememberParameters } from '../../query/parameters/rememberedParameters';
+import { typedQueriesOf } from '../../query/run/typedQueries';
 import { newFilterExpression } from '../../query/state/newFilterExpression';
 import { QueryStateContext, QueryStateProvider } from '../../query/state/QueryStateContext';
 import { useValueFilters } from './useValueFilters';
@@ -46,6 +47,8 @@ test('a filter that runs at once keeps the values of the parameters beside it, a
   const sql = 'SELECT * FROM Orders WHERE total = 5';
   Object.assign(shownTab, { filteringType: 'SQL', rowsRequest: { operationType: 'SCAN', sql } });
   rerender();
-  act(() => result.current.filters.addFilterFromValue(['note'], 'gift', false));
+  act(() => result.current.filters.addFilterFromValue(['note'], 'voucher', false));
   expect(notifyInfo).toHaveBeenCalledWith(expect.stringMatching(/^This filter stands alone/));
+  // One click makes it again, so nobody is asked before it goes.
+  expect(typedQueriesOf(result.current.query.state)).toEqual([]);
 });

@@ -20,6 +20,7 @@ export function waitingConflicts(
   const open = stillWaiting(conflicts, operations);
   const rows = tab && rowsOf(tab, open);
   const isWhole = tab !== undefined && showsAllItems(tab);
+  const hasWholeRows = tab !== undefined && rowSourceOf(tab).complete;
   const tabKey = tab?.key ?? '';
   return open.flatMap((conflict): Conflict[] => {
     const { write, names, seen = {} } = conflict;
@@ -29,7 +30,9 @@ export function waitingConflicts(
     const isNewer = row !== undefined && row !== known.get(tabKey);
     // Rows from before may never have had it.
     const isGone = isWhole && !row && (known.get(tabKey) !== undefined || !known.has(tabKey));
-    const stored = isNewer ? row : isGone ? undefined : conflict.stored;
+    // What is not loaded counts as unchanged.
+    const newer = row && !hasWholeRows ? { ...seen, ...row } : row;
+    const stored = isNewer ? newer : isGone ? undefined : conflict.stored;
     if (row || isWhole) known.set(tabKey, row);
     if (!stored) return [{ ...conflict, stored, rows: known }];
     // Only a newer row tells something else of that.

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { ItemOperationsContext } from '../../../state/operations';
-import { type ItemList, ItemsByKey, keyAttributeNames, type TabRecord } from '../../../state/tabs';
+import { findLoadedItems, type ItemList, keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import { useSameList } from '../../../utils/useSameList';
 import { asksForAllItems } from '../../rowSource';
@@ -44,11 +44,9 @@ export function useShownRows(
   );
   const itemsOfAdditions = additions.length > 0 ? items : undefined;
   const names = useMemo(() => {
-    const keys = additions.flatMap(write => changedKeys(write).map(key => [key, write] as const));
-    const changes = new ItemsByKey(keyAttributeNames(schema), keys);
     // An item that is not among the rows brings no column to them.
-    const shown = new Set(Array.from(itemsOfAdditions ?? [], item => changes.get(item)));
-    const added = additions.filter(write => addedItemOf(write) ?? shown.has(write));
+    const shown = findLoadedItems({ schema, data: { Items: itemsOfAdditions } }, additions.flatMap(changedKeys));
+    const added = additions.filter(write => addedItemOf(write) ?? changedKeys(write).some(key => shown.get(key)));
     return [...new Set([...(attributesList ?? []), ...added.flatMap(writtenNames)])];
   }, [attributesList, additions, itemsOfAdditions, schema]);
   // Another list of the same names would draw every cell again.

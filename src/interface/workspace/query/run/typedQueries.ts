@@ -25,7 +25,14 @@ export function noteKept(state: QueryState, mode?: FilteringType): void {
 
 /** What was typed into the filter bar and never ran: nothing else remembers it. */
 export function typedQueriesOf(state: QueryState): string[] {
-  return Object.values(textsOf(state)).flat().filter(isOnlyTyped);
+  const texts = Object.values(textsOf(state)).flat();
+  const typed = texts.filter(text => text.length >= MIN_TYPED_LENGTH && !kept.has(text));
+  if (typed.length === 0) return typed;
+  const history = readQueryHistory().flatMap(({ sqlQuery, sorvantaParams = [] }) => [
+    sqlQuery,
+    ...sorvantaParams.map(filterRowText),
+  ]);
+  return typed.filter(text => !history.includes(text));
 }
 
 /** Puts something else into the filter bar, and offers what was typed there and is lost by it. */
@@ -34,6 +41,8 @@ export function replaceQuery(query: Store<QueryState, QueryAction>, action: Quer
   query.dispatch(action);
   const left = typedQueriesOf(query.getState());
   offerQueries(typed.filter(text => !left.includes(text)));
+  // The program has written what is new there.
+  for (const text of left) if (!typed.includes(text)) kept.add(text);
 }
 
 /** For what was typed, is nowhere else, and has just lost its place. */
@@ -52,12 +61,4 @@ export function offerQueries(texts: readonly string[]): void {
 function textsOf({ filterExpressions, rawQuery, sqlQuery }: QueryState): Record<FilteringType, string[]> {
   const filters = filterExpressions.filter(row => row.attributeValue !== '' || row.attributeValueTo);
   return { SIMPLE: filters.map(filterRowText), QUERY: [rawQuery], SQL: [sqlQuery] };
-}
-
-function isOnlyTyped(text: string): boolean {
-  if (text.length < MIN_TYPED_LENGTH || kept.has(text)) return false;
-  const isInHistory = readQueryHistory().some(
-    ({ sqlQuery, sorvantaParams }) => sqlQuery === text || sorvantaParams?.map(filterRowText).includes(text),
-  );
-  return !isInHistory;
 }
