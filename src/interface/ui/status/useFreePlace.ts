@@ -1,10 +1,17 @@
-import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 
 /** Above the bar at the lower edge, whose buttons stay in reach. */
 const BAR = 44;
 /** Above the last row of a dialog that fills the window. */
 const FOOTER = 120;
 const EDGE = 16;
+
+/** Beside a dialog, longer words would be broken in one that is narrower. */
+const NARROWEST = 220;
+const WIDEST = 380;
+
+/** In pixels; the distances are those from the edges of the window. */
+type Place = Partial<Record<'left' | 'right' | 'top' | 'bottom' | 'width', number>>;
 
 /** In the order in which they are wanted. */
 const PLACES = [
@@ -14,16 +21,14 @@ const PLACES = [
   { left: EDGE, bottom: FOOTER },
   { right: EDGE, top: EDGE },
   { left: EDGE, top: EDGE },
-] as const satisfies CSSProperties[];
-
-type Place = (typeof PLACES)[number];
+] as const satisfies Place[];
 
 /** A dialog that is just opening is a little smaller than it will be. */
 const MARGIN = 8;
 
 /**
  * The place in the window where the element covers no button and no message of an open dialog or a failure, no entry of
- * a menu, and not the button that is being pressed.
+ * a menu, and not the button that is being pressed. It covers nothing of a dialog that has room beside it.
  */
 export function useFreePlace(element: RefObject<HTMLElement | null>): Place {
   const [place, setPlace] = useState<Place>(PLACES[0]);
@@ -56,7 +61,7 @@ export function useFreePlace(element: RefObject<HTMLElement | null>): Place {
 function findFreePlace(element: HTMLElement, current: Place): Place {
   // To measure an empty element would lay out the whole page at every move of the focus.
   if (element.childElementCount === 0) return PLACES[0];
-  const { width, height } = element.getBoundingClientRect();
+  const size = element.getBoundingClientRect();
   const controls = document.querySelectorAll(
     '[role=dialog] :is(button, a[href], input, select, [role=alert]):not([data-exiting] *), [role=alert] button, [role=menuitem], button:focus',
   );
@@ -65,20 +70,40 @@ function findFreePlace(element: HTMLElement, current: Place): Place {
   // Far down in a long list, each would have to be laid out first.
   const drawn = others.filter(control => control.checkVisibility({ contentVisibilityAuto: true }));
   const areas = drawn.map(control => control.getBoundingClientRect());
-  const covered = PLACES.map(place => {
-    const left = 'left' in place ? place.left : innerWidth - place.right - width;
-    const top = 'top' in place ? place.top : innerHeight - place.bottom - height;
-    return areas.filter(
-      area =>
-        area.width > 0 &&
-        area.right + MARGIN > left &&
-        area.left - MARGIN < left + width &&
-        area.bottom + MARGIN > top &&
-        area.top - MARGIN < top + height,
-    ).length;
-  });
-  const least = Math.min(...covered);
-  const isBesideDialog = drawn.some(control => control.closest('[role=dialog]'));
-  const stays = isBesideDialog && covered[PLACES.indexOf(current)] === least;
-  return stays ? current : PLACES[covered.indexOf(least)]!;
+  const dialog = Array.from(document.querySelectorAll<HTMLElement>('[role=dialog]:not([data-exiting] *)')).at(-1);
+  const places = [...PLACES, ...(dialog ? placesBeside(dialog) : [])];
+  const costOf = (place: Place) => {
+    const isCovered = coveredAt(place, size);
+    const isOnDialog = dialog !== undefined && isCovered(dialog.getBoundingClientRect());
+    return 2 * areas.filter(isCovered).length + Number(isOnDialog);
+  };
+  const costs = places.map(costOf);
+  const least = Math.min(...costs);
+  return dialog && costOf(current) === least ? current : places[costs.indexOf(least)]!;
+}
+
+function placesBeside(dialog: HTMLElement): Place[] {
+  const { left, right } = dialog.getBoundingClientRect();
+  // It grows while it opens.
+  const growth = (dialog.offsetWidth - (right - left)) / 2;
+  const widthIn = (room: number) => Math.min(WIDEST, Math.floor(room - growth) - 2 * EDGE);
+  return [
+    { right: EDGE, bottom: BAR, width: widthIn(innerWidth - right) },
+    { left: EDGE, bottom: BAR, width: widthIn(left) },
+  ].filter(({ width }) => width >= NARROWEST);
+}
+
+/** Tells of any area whether something of the size covers it in the place. */
+function coveredAt(place: Place, size: DOMRect): (area: DOMRect) => boolean {
+  const width = place.width ?? Math.min(WIDEST, innerWidth - 2 * EDGE);
+  // The narrower, the higher.
+  const height = (size.height * size.width) / width;
+  const left = place.left === undefined ? innerWidth - (place.right ?? 0) - width : place.left;
+  const top = place.top === undefined ? innerHeight - (place.bottom ?? 0) - height : place.top;
+  return area =>
+    area.width > 0 &&
+    area.right + MARGIN > left &&
+    area.left - MARGIN < left + width &&
+    area.bottom + MARGIN > top &&
+    area.top - MARGIN < top + height;
 }
