@@ -1,5 +1,6 @@
+import { useState } from 'react';
 import { formatCount } from '../../../shared/text/countOf';
-import { Callout } from '../../ui';
+import { Button, Callout } from '../../ui';
 
 const SHOWN_FAILURES = 5;
 
@@ -15,6 +16,8 @@ interface OutcomeSectionProps {
 
 /** How work on many items ended. */
 export function OutcomeSection({ error, counts, failures, failureCount }: OutcomeSectionProps) {
+  const [isWhole, setWhole] = useState(false);
+  const shown = isWhole ? failures : failures.slice(0, SHOWN_FAILURES);
   return (
     <div ref={bringIntoView} role="status" className="flex scroll-my-4 flex-col gap-2">
       {error && <Callout tone="danger">{error}</Callout>}
@@ -27,10 +30,19 @@ export function OutcomeSection({ error, counts, failures, failureCount }: Outcom
       </p>
       {failures.length > 0 && (
         <ul className="text-bar wrap-anywhere">
-          {failures.slice(0, SHOWN_FAILURES).map(failure => (
+          {shown.map(failure => (
             <li key={failure}>{failure}</li>
           ))}
-          {failureCount > SHOWN_FAILURES && <li>{`...and ${formatCount(failureCount - SHOWN_FAILURES)} more.`}</li>}
+          {failureCount > shown.length && (
+            <li>
+              {`...and ${formatCount(failureCount - shown.length)} more.`}
+              {failures.length > shown.length && (
+                <Button variant="link" size="xs" className="ml-2" onClick={() => setWhole(true)}>
+                  Show them
+                </Button>
+              )}
+            </li>
+          )}
         </ul>
       )}
     </div>

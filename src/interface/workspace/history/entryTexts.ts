@@ -6,7 +6,11 @@ import { type AttributeChange, diffAttributes } from '../updates/diffAttributes'
 const MAX_CHARACTERS = 60;
 const MAX_CHANGES = 4;
 
-const textOf = (value: LosslessValue | undefined) => (value === undefined ? '-' : canonicalJson(value));
+/** A number with more digits than a plain one has. Texts have their quotation marks escaped. */
+const LONG_NUMBER = /\{"\$number":"([^"]*)"\}/g;
+
+const textOf = (value: LosslessValue | undefined) =>
+  value === undefined ? '-' : canonicalJson(value).replace(LONG_NUMBER, '$1');
 
 function shortened(text: string): string {
   return text.length > MAX_CHARACTERS ? `${text.slice(0, MAX_CHARACTERS - 1)}…` : text;
