@@ -83,8 +83,8 @@ export class WriteJournal {
   }
 
   /** Takes the beginning of an undo of many, whenever it grows, and its end. */
-  noteUndo({ id, tablePath, total, isOver }: UndoRunNote, keyNames: string[]): void {
-    this.#add(id, isOver ? { end: 'over' } : { tablePath, keyNames, total, isUndo: true });
+  noteUndo({ id, tablePath, total, isRedo, isOver }: UndoRunNote, keyNames: string[]): void {
+    this.#add(id, isOver ? { end: 'over' } : { tablePath, keyNames, total, isUndo: true, isRedo });
     this.#removeLater();
   }
 

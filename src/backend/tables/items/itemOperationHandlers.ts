@@ -77,7 +77,7 @@ export function handleItemOperationRequests(
 /** Remembers an undo of many changes, which the page sends one after another. */
 export function handleUndoRun(store: TableFinder): Listener<'UNDO_RUN'> {
   return (_event, received) => {
-    const shape = { id: 'text', tablePath: 'text', total: 'number', isOver: 'boolean?' } as const;
+    const shape = { id: 'text', tablePath: 'text', total: 'number', isRedo: 'boolean?', isOver: 'boolean?' } as const;
     const { payload, wrong } = checkPayload<UndoRunNote>(received, shape);
     if (wrong.length > 0) {
       logger.error('UNDO_RUN failed: its payload is not valid', wrong);

@@ -259,7 +259,7 @@ test('a change that was refused and then saved is not told as failed', async () 
 
 test('an undo of many is one save, and cut off only when the page has not ended it', async () => {
   for (const id of ['left', 'ended']) {
-    const undo = { id, tablePath: accounts, total: 30 };
+    const undo = { id, tablePath: accounts, total: 30, isRedo: id === 'left' };
     await session.send('UNDO_RUN', undo);
     for (const index of [1, 2, 3]) {
       const write = { ...operationOf(put(`${id} ${index}`), index), undoOf: `change ${index}`, batchId: id };
@@ -270,7 +270,7 @@ test('an undo of many is one save, and cut off only when the page has not ended 
   const journal = nextStart();
   const { saves, upTo } = await journal.readNews(0);
   const facts = { isUndo: true, total: 30, saved: 3, results: [{}, {}, {}] };
-  expect(saves.get('left')).toMatchObject({ ...facts, status: 'cut-off', failed: 0 });
+  expect(saves.get('left')).toMatchObject({ ...facts, status: 'cut-off', failed: 0, isRedo: true });
   expect(saves.get('ended')).toMatchObject({ ...facts, status: 'over', failed: 27 });
 
   // Nobody is told twice.

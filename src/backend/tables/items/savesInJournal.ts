@@ -1,7 +1,7 @@
 import type { ItemOperationResult, RecentWrites, TableWork } from '../../../shared/protocol/tables';
 import type { Item } from '../../../shared/values';
 
-export type SaveFacts = Pick<RecentWrites, 'tablePath' | 'keyNames' | 'total' | 'isUndo'>;
+export type SaveFacts = Pick<RecentWrites, 'tablePath' | 'keyNames' | 'total' | 'isUndo' | 'isRedo'>;
 
 /** The first one of a save has its facts; each write has one when it is sent, and one when it is answered. */
 export type JournalEntry =
@@ -53,8 +53,8 @@ function readSaves(lines: readonly JournalLine[]): Map<string, NotedSave> {
     const { save: id, number } = line;
     const save = saves.get(id);
     if ('total' in line) {
-      const { tablePath, keyNames, total, isUndo } = line;
-      const facts = { tablePath, keyNames, total, isUndo };
+      const { tablePath, keyNames, total, isUndo, isRedo } = line;
+      const facts = { tablePath, keyNames, total, isUndo, isRedo };
       // What is added to an undo makes it larger.
       if (save) save.facts = facts;
       else saves.set(id, { facts, lastNumber: number, sent: new Map(), successes: [], failures: new Map() });

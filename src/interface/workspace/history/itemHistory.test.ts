@@ -288,11 +288,14 @@ test.each<{ write: CompletedWrite; entries: object[]; summaries: string[] }>([
       tablePath: ORDERS,
       id: 'nested',
       operationType: 'PUT',
-      params: { TableName, Item: { id: 1, settings: { a: 'x'.repeat(70), mail: true } } },
+      params: {
+        TableName,
+        Item: { id: 1, settings: { a: 'x'.repeat(70), mail: true }, size: { $number: `1${'0'.repeat(20)}1` } },
+      },
       result: { Attributes: { id: 1, settings: { a: 'x'.repeat(70), mail: false } } },
     },
     entries: [{ operationType: 'PUT' }],
-    summaries: ['settings: …xxxxxxxxxxx","mail":false} → …xxxxxxxxxxx","mail":true}'],
+    summaries: ['settings: …xxxxxxxxxxx","mail":false} → …xxxxxxxxxxx","mail":true}, +size: 1000000000000000000001'],
   },
 ])('the history tells what $write.id changed', ({ write, entries, summaries }) => {
   const derived = historyEntriesFromOperation(write, ['id']);

@@ -3,7 +3,7 @@ import { randomId } from '../../utils/randomId';
 import type { ItemHistoryEntry } from '../types';
 import { diffAttributes } from '../updates/diffAttributes';
 import { addDropped, type DroppedChanges } from './droppedChanges';
-import { writeIdOf } from './otherHalfOf';
+import { changeIdOf, writeIdOf } from './otherHalfOf';
 
 /** How many changes of a table are remembered. */
 const MAX_ENTRIES = 500;
@@ -140,8 +140,8 @@ function withoutOldErrors(
   if (former.every(({ undoError }) => undoError === undefined)) return former;
   const written = new Set(added.map(({ key }) => keyFingerprint(key)));
   // What stood in the way of a changed key may be told at the other of its two entries.
-  const concerned = new Set(former.flatMap(({ id, key }) => (written.has(keyFingerprint(key)) ? writeIdOf(id) : [])));
-  const isOutdated = ({ undoError, id }: ItemHistoryEntry) => undoError !== undefined && concerned.has(writeIdOf(id));
+  const concerned = new Set(former.flatMap(entry => (written.has(keyFingerprint(entry.key)) ? changeIdOf(entry) : [])));
+  const isOutdated = (entry: ItemHistoryEntry) => entry.undoError !== undefined && concerned.has(changeIdOf(entry));
   return former.map(entry => (isOutdated(entry) ? withoutUndoError(entry) : entry));
 }
 

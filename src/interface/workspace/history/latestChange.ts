@@ -27,6 +27,12 @@ export function countPassedOver(entries: readonly ItemHistoryEntry[]): number {
   return newer.filter(entry => !entry.undoOf && !entry.undoneBy && !isUndoable(entry)).length;
 }
 
+/** Whether all of these take back undos, so that changes are made again. */
+export function areUndos(changes: readonly ItemHistoryEntry[], entries: readonly ItemHistoryEntry[]): boolean {
+  const known = new Map(entries.map(entry => [entry.id, entry]));
+  return changes.length > 0 && changes.every(change => isUndo(change, known));
+}
+
 /** An undo that was itself undone has brought a change back, which is a change again. */
 function isUndo({ undoOf }: ItemHistoryEntry, known: ReadonlyMap<string, ItemHistoryEntry>): boolean {
   if (!undoOf) return false;

@@ -10,6 +10,11 @@ export function writeIdOf(entryId: string): string {
   return entryId.replace(/-\d+$/, '');
 }
 
+/** Of the change that an entry tells of, alone or with its other half. Those of a batch have ids that look alike. */
+export function changeIdOf({ id, operationType }: Pick<ItemHistoryEntry, 'id' | 'operationType'>): string {
+  return operationType === 'UPDATE' ? id : writeIdOf(id);
+}
+
 /**
  * An item that gets another key leaves two entries: one where it came, and one where it went. Another item may have stood
  * there before or after. Finds the other one, unless it was taken back already.

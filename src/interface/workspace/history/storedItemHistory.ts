@@ -4,7 +4,7 @@ import { storedNames } from '../../utils/storage/storedEntries';
 import type { ItemHistoryEntry } from '../types';
 import { addDropped, type DroppedChanges, droppedCount } from './droppedChanges';
 import { dispensability, type ItemHistoryState } from './itemHistoryReducer';
-import { writeIdOf } from './otherHalfOf';
+import { changeIdOf } from './otherHalfOf';
 
 /** Characters of all tables together: settings and favourites need room in the same storage. */
 const MAX_CHARACTERS = 2_000_000;
@@ -109,7 +109,7 @@ export class StoredItemHistory {
     // Where an item went and where it came are kept together: either of them alone would be undone wrongly.
     const writes = new Map<string, ItemHistoryEntry[]>();
     for (const entry of entries.toSorted(byImportance)) {
-      const id = entry.operationType === 'UPDATE' ? entry.id : writeIdOf(entry.id);
+      const id = changeIdOf(entry);
       const parts = writes.get(id);
       if (parts) parts.push(entry);
       else writes.set(id, [entry]);

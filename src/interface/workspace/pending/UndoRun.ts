@@ -3,6 +3,7 @@ import { countOf } from '../../../shared/text/countOf';
 import { keyFingerprint, keyOfItem } from '../../../shared/values';
 import { dismissToast, showToast } from '../../ui';
 import { randomId } from '../../utils/randomId';
+import { areUndos } from '../history/latestChange';
 import { otherHalfOf } from '../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingEdits } from './createPendingEdits';
@@ -29,6 +30,8 @@ export interface UndoOutcome {
   failures: readonly ItemOperationResult[];
   /** Of the changes whose undo was refused before anything was sent. */
   refusedIds: readonly string[];
+  /** Whether only undos were taken back. */
+  isRedo: boolean;
 }
 
 interface UndoRunOptions {
@@ -49,6 +52,7 @@ export class UndoRun {
   readonly #failures: ItemOperationResult[] = [];
   readonly #refusedIds: string[] = [];
   #undone = 0;
+  #isRedo = true;
   readonly #waiting: Undo[] = [];
   /** By the ids of their writes. */
   readonly #running = new Map<string, Undo>();
@@ -64,6 +68,7 @@ export class UndoRun {
   /** With `isForced`, these changes are taken back whatever their items look like now. */
   add(entries: readonly ItemHistoryEntry[], isForced = false): void {
     const { context, edits } = this.options;
+    const known = context.history.getState().entries[this.options.tablePath] ?? [];
     const added: ItemHistoryEntry[] = [];
     for (const entry of entries) {
       if (this.#isPartOfRun(entry)) continue;
@@ -73,6 +78,7 @@ export class UndoRun {
     }
     if (added.length === 0) return;
     this.#changeCount += added.length;
+    this.#isRedo &&= areUndos(added, known);
     for (const [index, write] of edits.queueUndos(added, isForced).entries()) {
       const { id, key } = added[index]!;
       if (write) this.#waiting.push({ write, identities: identitiesOf(write, Object.keys(key)) });
@@ -122,6 +128,7 @@ export class UndoRun {
       undone: this.#undone,
       failures: this.#failures,
       refusedIds: this.#refusedIds,
+      isRedo: this.#isRedo,
     });
   }
 
@@ -138,7 +145,7 @@ export class UndoRun {
   }
 
   #tellWait(): void {
-    const text = `Undoing ${countOf(this.#changeCount, 'change')}. Items that wait for it cannot be edited yet.`;
+    const text = `${this.#isRedo ? 'Redoing' : 'Undoing'} ${countOf(this.#changeCount, 'change')}. Items that wait for it cannot be edited yet.`;
     this.#toastId = showToast(text, {
       ...(this.#toastId && { id: this.#toastId }),
       duration: Number.POSITIVE_INFINITY,
@@ -149,7 +156,7 @@ export class UndoRun {
   #note(isOver?: true): void {
     const { context, tablePath } = this.options;
     const total = this.#changeCount - this.#refusedIds.length;
-    context.channel.send('UNDO_RUN', { id: this.#batchId, tablePath, total, isOver });
+    context.channel.send('UNDO_RUN', { id: this.#batchId, tablePath, total, isRedo: this.#isRedo, isOver });
   }
 
   /** Shows at once what has been answered so far: later writes may have changed the same items. */

@@ -1,6 +1,7 @@
 import type { ItemOperationResult } from '../../../shared/protocol/tables';
 import { notifyInfo, notifyWarning } from '../../state/Notifications';
 import { refetchTables } from '../../state/tabs';
+import { areUndos } from '../history/latestChange';
 import { isUndoable, withoutUndone } from '../history/useItemHistory';
 import type { ItemHistoryEntry } from '../types';
 import type { PendingEdits } from './createPendingEdits';
@@ -94,7 +95,12 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
       if (runs.get(result.tablePath)?.take(result)) return;
       const losses = show([result]);
       const failures = result.error ? [result] : [];
-      finish(result.tablePath, { total: 1, undone: 1 - failures.length, failures, refusedIds: [] }, [result]);
+      const known = history.getState().entries[result.tablePath] ?? [];
+      const isRedo = areUndos(
+        known.filter(({ id }) => id === result.undoOf),
+        known,
+      );
+      finish(result.tablePath, { total: 1, undone: 1 - failures.length, failures, refusedIds: [], isRedo }, [result]);
       notifyLosses(context, losses, undoLosses);
     },
   };

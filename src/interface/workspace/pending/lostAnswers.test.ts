@@ -316,6 +316,10 @@ test.each<{ save: Partial<RecentWrites>; text: string }>([
     save: { isUndo: true, total: 30, saved: 1, status: 'cut-off', unanswered: [{ id: 'c' }] },
     text: 'Sorvanta ended or was reloaded during an undo. 1 of 30 changes of notes was undone, and went into the change history. One change had no answer yet and may or may not be undone: look at id="c".',
   },
+  {
+    save: { isUndo: true, isRedo: true, total: 30, saved: 2, status: 'cut-off' },
+    text: 'Sorvanta ended or was reloaded during a redo. 2 of 30 changes of notes were redone, and went into the change history.',
+  },
 ])('a page hears how a save ended that was under way when it was opened: $text', async ({ save, text }) => {
   table = await openEditedTable();
   table.fake.emit('RECENT_WRITES_RESULT', { ...recentSave, ...save, results: [], wasRunning: true });

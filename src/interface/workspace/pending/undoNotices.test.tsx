@@ -88,6 +88,37 @@ test.each([
   expect(isOffered()).toBe(false);
 });
 
+test('values that were brought back from an undo are not taken again without a word', async () => {
+  await openOvertaken();
+  await undo(0, true);
+  const takeBack = async () => {
+    await act(async () => {
+      screen.getByRole('button', { name: 'Take the undo back there' }).click();
+      await table.settle();
+    });
+    expect(notices()).toContain('Change redone.');
+    expect(await table.stored()).toMatchObject({ b: { title: 'Theirs' } });
+  };
+  await takeBack();
+  await undo(0);
+  expect(notices()).toContain('The undo replaced or removed newer values: "title" of id="b"');
+  await takeBack();
+});
+
+test('an undo of one item of a batch leaves the reasons at the others', async () => {
+  await openOvertaken();
+  table.history.dispatch({ type: 'CLEAR', tablePath: NOTES });
+  const entry = { tablePath: NOTES, source: 'bulk', operationType: 'UPDATE', batchId: 'bulk-x' } as const;
+  const changed = ['a', 'b'].map((id, index) => {
+    const [before, after] = ['Title', 'Mine'].map(title => ({ id, title }));
+    return { ...entry, id: `bulk-x-${index}`, key: { id }, before: before!, after: after! };
+  });
+  table.history.dispatch({ type: 'RECORD', entries: changed });
+  await undoAll();
+  await undo(0, true);
+  expect(entries().find(({ undoneBy, undoOf }) => !undoneBy && !undoOf)?.undoError).toContain('Force undo');
+});
+
 test('an undo is said to wait for a save only as long as that lasts', async () => {
   table = await openEditedTable([note]);
   render(<ToastContainer />);

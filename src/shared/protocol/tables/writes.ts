@@ -131,6 +131,8 @@ export interface RecentWrites {
   keyNames: string[];
   /** Whether the changes took others back. */
   isUndo: boolean;
+  /** Whether what they took back were undos themselves. */
+  isRedo?: boolean | undefined;
   /** How many changes there were. */
   total: number;
   saved: number;
@@ -157,5 +159,7 @@ export interface UndoRunNote {
   id: string;
   tablePath: string;
   total: number;
+  /** Whether the changes are undos, which are taken back. */
+  isRedo?: boolean | undefined;
   isOver?: boolean | undefined;
 }

@@ -29,21 +29,22 @@ export function notifyUndone(
   outcome: UndoOutcome,
   force: (ids: readonly string[]) => void,
 ): void {
-  const { total, undone, failures, refusedIds } = outcome;
-  if (undone > 0) notifySuccess(undone === 1 ? 'Change reverted.' : `${formatCount(undone)} changes reverted.`);
+  const { total, undone, failures, refusedIds, isRedo } = outcome;
+  const verb = isRedo ? 'redone' : 'reverted';
+  if (undone > 0) notifySuccess(undone === 1 ? `Change ${verb}.` : `${formatCount(undone)} changes ${verb}.`);
   if (failures.length > 0) {
     tellRefusal(services, tablePath, refusalOf(outcome, services.history.getState().entries[tablePath] ?? [], force));
   } else if (undone === total) {
     withdrawNotice('error', undosOf(tablePath));
   } else if (refusedIds.length > 1) {
     // A single one was told of when it was refused.
-    const text = `${formatCount(refusedIds.length)} of ${formatCount(total)} changes were not reverted. ${REASONS}`;
+    const text = `${formatCount(refusedIds.length)} of ${formatCount(total)} changes were not ${verb}. ${REASONS}`;
     tellRefusal(services, tablePath, { text, entryIds: refusedIds.map(id => [id]) });
   }
 }
 
 function refusalOf(
-  { total, undone, failures }: UndoOutcome,
+  { total, undone, failures, isRedo }: UndoOutcome,
   changes: readonly ItemHistoryEntry[],
   force: (ids: readonly string[]) => void,
 ): Refusal {
@@ -52,7 +53,10 @@ function refusalOf(
   const left = total - undone;
   const isDoubtful = failures.some(isInDoubt);
   const outcome = isDoubtful ? 'may not have been' : left === 1 ? 'was not' : 'were not';
-  const count = total === 1 ? '' : `${formatCount(left)} of ${formatCount(total)} changes ${outcome} reverted. `;
+  const count =
+    total === 1
+      ? ''
+      : `${formatCount(left)} of ${formatCount(total)} changes ${outcome} ${isRedo ? 'redone' : 'reverted'}. `;
   const [first] = failures as [ItemOperationResult];
   const reason = undoFailureText(first);
   // Without access, nothing can be undone any more.

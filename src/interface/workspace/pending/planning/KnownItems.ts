@@ -1,4 +1,4 @@
-import { type Item, keyFingerprint } from '../../../../shared/values';
+import { attributeValuesEqual, type Item, keyFingerprint, ownMember } from '../../../../shared/values';
 import { halfBeside, inOrder } from '../../history/otherHalfOf';
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
@@ -66,6 +66,34 @@ export class KnownItems {
   halvesOf(entry: ItemHistoryEntry): [changed: ItemHistoryEntry, went?: ItemHistoryEntry] {
     const other = halfBeside(entry, id => this.#entriesById.get(id));
     return other && !other.undoneBy ? inOrder(entry, other) : [entry];
+  }
+
+  /**
+   * The attributes in which an undo took away what others had written. It was taken back by this entry, whose user does not
+   * expect to lose the same again.
+   */
+  valuesOfOthers({ undoOf }: ItemHistoryEntry): string[] {
+    const chain = this.#chainFrom(undoOf);
+    const [undo, change] = [chain[0], chain.at(-1)].map(entry => entry && this.#imagesOf(entry));
+    // Every other one is an undo.
+    if (!undo?.before || !change?.after || chain.length % 2 === 1) return [];
+    return diffAttributes(undo.before, undo.after)
+      .filter(({ attribute, before }) => !attributeValuesEqual(before, ownMember(change.after!, attribute)))
+      .map(({ attribute }) => attribute);
+  }
+
+  /** An undo, what it took back, and so on, as far as it is known. */
+  #chainFrom(id = ''): ItemHistoryEntry[] {
+    const entry = this.#entriesById.get(id);
+    return entry ? [entry, ...this.#chainFrom(entry.undoOf)] : [];
+  }
+
+  /** The item before and after a change, which may have given it another key. */
+  #imagesOf(entry: ItemHistoryEntry): Pick<ItemHistoryEntry, 'before' | 'after'> {
+    const other = halfBeside(entry, id => this.#entriesById.get(id));
+    if (!other) return entry;
+    const [came, went] = inOrder(entry, other);
+    return { before: went.before, after: came.after };
   }
 
   /** The item that a change is about. One that is gone has the key that it had last. */

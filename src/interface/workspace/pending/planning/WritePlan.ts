@@ -14,7 +14,7 @@ export interface Origin {
    * has read what that was.
    */
   told?: { item: Item; isSeen: boolean } | undefined;
-  /** The attributes whose stored values the user has decided against without having read them. */
+  /** The attributes whose stored values count as others', whether or not the user has read them. */
   unseen?: readonly string[] | undefined;
   /** The attributes that others have changed while the edit waited, and may change again before it is saved. */
   unsteady?: readonly string[] | undefined;
