@@ -10,10 +10,12 @@ export interface ScanCost {
 }
 
 /** What reading all of a table or an index costs, roughly. */
-export function scanCostOf(bytes: number): ScanCost {
-  const pages = Math.max(1, Math.ceil(bytes / SCAN_PAGE_BYTES));
+export function scanCostOf(bytes: number, leastPages = 1): ScanCost {
+  const fullPages = Math.max(1, Math.ceil(bytes / SCAN_PAGE_BYTES));
+  const pages = Math.max(fullPages, leastPages);
+  const units = Math.ceil(bytes / READ_UNIT_BYTES);
   return {
-    rcu: Math.ceil(bytes / READ_UNIT_BYTES) / 2,
+    rcu: (pages > fullPages ? pages * Math.ceil(units / pages) : units) / 2,
     pages,
     estimatedMilliseconds: pages * MILLISECONDS_PER_PAGE,
   };

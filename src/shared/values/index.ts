@@ -13,7 +13,15 @@ export { encodeAttributeValue } from './encodeAttributeValue';
 export { type AttributeType, attributeTypeOf, itemToAttributeValues, normalizeItem } from './items';
 export { keyOfItem } from './keyOfItem';
 export { isPlainMap, mapMembersOf, mapOf, ownMember } from './maps';
-export { canonicalNumber, coerceNumber, numberText, numberToText, parseNumber, typedNumber } from './numbers';
+export {
+  canonicalNumber,
+  coerceNumber,
+  isTooLong,
+  numberText,
+  numberToText,
+  parseNumber,
+  typedNumber,
+} from './numbers';
 export { parseLosslessJson } from './parseLosslessJson';
 export { setTypeOf } from './sets';
 export {

@@ -91,6 +91,11 @@ function canonicalInteger(integer: number): string {
   return `${digits}e${power}`;
 }
 
+/** Whether a number has more significant digits than DynamoDB takes. */
+export function isTooLong(number: number | NumberTag): boolean {
+  return canonicalNumber(number).replace('-', '').indexOf('e') > 38;
+}
+
 /** What a text field or a cell holds, as a number; nothing when it is none. */
 export function coerceNumber(value: unknown): number | NumberTag | undefined {
   if (typeof value === 'number') return Number.isFinite(value) ? value : undefined;

@@ -270,6 +270,7 @@ test('each row is in the table, or named in the log with the reason', async () =
   expect(file.analysis).toMatchObject({ totalRows: 37, compatibleRows: 35, failures: [{ row: 32 }, { row: 37 }] });
   const state = await file.importAll();
   expect(state).toMatchObject({ importedCount: 32, skippedCount: 1, failedCount: 4, processedCount: 37 });
+  expect(state.failures).toContainEqual(expect.objectContaining({ row: 35, key: { id: 'r34' } }));
   const stored = await file.stored();
   expect(stored.size).toBe(31);
   expect(stored.get('r1')).toEqual({ id: 'r1', text: 'once more' });

@@ -106,6 +106,20 @@ test('discarded changes are gone, and the keyboard stays in the tab', async () =
   expect(window.sentOn('ITEM_OPERATION_REQUESTS')).toEqual([]);
 });
 
+test('discarded changes can come back until something else is changed', async () => {
+  openMainWindow();
+  press('orders');
+  press('Change an item');
+  press('Change an item');
+  press('Discard All');
+  press('Bring them back');
+  expect(screen.getByText('2 unsaved changes')).toBeTruthy();
+  press('Discard All');
+  press('Change an item');
+  await expectGone(/discarded/);
+  expect(screen.getByText('1 unsaved change')).toBeTruthy();
+});
+
 test('the number of changes names their items, which a filter may hide', () => {
   const window = openMainWindow();
   press('orders');

@@ -3,13 +3,14 @@ import type { ItemOperation } from '../../../shared/protocol/tables';
 import { countOf } from '../../../shared/text/countOf';
 import { keyOfItem } from '../../../shared/values';
 import { platform } from '../../platform';
-import { notifyInfo, notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
+import { notifyInfo, withdrawNoticeWhen } from '../../state/Notifications';
 import { ItemOperationsContext } from '../../state/operations';
 import { getSelectedTab, keyAttributeNames, TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
 import { formatKeyText } from '../../workspace';
 import { tellWaitingChanges } from '../tabs/tellWaitingChanges';
+import { discardChanges } from './discardChanges';
 
 const MAX_ITEMS = 10;
 const BEING_SAVED = 'Changes are being saved. Discard what is left when that is done.';
@@ -50,8 +51,7 @@ export function usePendingChanges(): PendingChanges {
       withdrawNoticeWhen(isSaved, 'info', BEING_SAVED);
       return;
     }
-    notifyWarning(`${countOf(pending.length, 'change')} discarded`);
-    queue.dispatch({ type: 'DISCARD_MANY', ids: pending.map(({ id }) => id) });
+    discardChanges(queue, pending);
   }
   // The cell that is being edited hears of it, too, and its value joins the changes first.
   useCommand('UI/SAVE_CHANGES', () => queueMicrotask(save));

@@ -1,6 +1,9 @@
+import { countOf } from '../../../shared/text/countOf';
 import { formatJsonPath } from '../../../shared/text/documentPath';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { attributeValuesEqual, type Item, keyFingerprint, keyOfItem, valueAtPath } from '../../../shared/values';
 import { notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
+import { formatKeyText } from '../history/entryTexts';
 import { windowHistory } from '../history/ItemHistoryContext';
 import type { NewHistoryEntry } from '../history/itemHistoryReducer';
 import { hasUndoable } from '../history/useItemHistory';
@@ -12,8 +15,8 @@ import { changedPaths } from './previewBulkEdit';
 export class UnseenValues {
   /** Of the places that held them. */
   readonly #names = new Set<string>();
-  /** The ids of the changes that have replaced them. */
-  #changes = new Set<string | undefined>();
+  /** The changes that have replaced them. */
+  #changes: NewHistoryEntry[] = [];
   /** By their keys. */
   #seen: Map<string, Item> | undefined;
 
@@ -26,7 +29,8 @@ export class UnseenValues {
     this.#seen ??= new Map(Array.from(this.rows, row => [keyFingerprint(keyOfItem(row, this.keyNames)), row]));
     // What is added to a newer value does not replace it.
     const replacing = changedPaths(request).filter(({ clause }) => clause === 'SET' || clause === 'REMOVE');
-    for (const { id, key, before, after } of entries) {
+    for (const entry of entries) {
+      const { key, before, after } = entry;
       const identity = keyFingerprint(key);
       const seen = this.#seen.get(identity);
       if (!seen || !before || !after) continue;
@@ -35,7 +39,7 @@ export class UnseenValues {
         if (replaced === undefined || attributeValuesEqual(replaced, shown)) continue;
         if (clause === 'SET' && attributeValuesEqual(value, replaced)) continue;
         this.#names.add(path.length > 1 ? formatJsonPath(path) : String(path[0]));
-        this.#changes.add(id);
+        if (this.#changes.at(-1) !== entry) this.#changes.push(entry);
       }
       // The next edit replaces what this one has written.
       this.#seen.set(identity, after);
@@ -44,13 +48,16 @@ export class UnseenValues {
 
   /** Tells the user at the end of an edit. */
   tell(): void {
-    if (this.#names.size === 0) return;
-    const names = namesText([...this.#names]);
-    const text = `The bulk edit replaced values that were not loaded when you opened it: ${names}. Undo it in the History panel to bring them back.`;
+    const [first, ...others] = this.#changes;
+    if (!first) return;
+    const { tableName } = parseTablePath(first.tablePath);
+    const items = `${formatKeyText(first.key)}${others.length > 0 ? ` and ${countOf(others.length, 'other item')}` : ''}`;
+    // Another table may be open by the time that it is read.
+    const text = `The bulk edit of ${tableName} replaced values that were not loaded when you opened it: ${namesText([...this.#names])} of ${items}. Undo it in the history of ${tableName} to bring them back.`;
     notifyWarning(text);
-    const changes = this.#changes;
-    withdrawNoticeWhen(() => !hasUndoable(windowHistory.getState(), ({ id }) => changes.has(id)), 'warning', text);
+    const ids = new Set([first, ...others].map(({ id }) => id));
+    withdrawNoticeWhen(() => !hasUndoable(windowHistory.getState(), ({ id }) => ids.has(id)), 'warning', text);
     this.#names.clear();
-    this.#changes = new Set();
+    this.#changes = [];
   }
 }

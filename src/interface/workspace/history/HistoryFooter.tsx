@@ -49,6 +49,10 @@ export function HistoryFooter({ entries, latest, clear, undoAll, onClose }: Hist
 
 function countText(entries: readonly ItemHistoryEntry[]): string {
   const { length } = entries;
-  const undoableCount = entries.filter(isUndoable).length;
-  return `${formatCount(length)} ${length === 1 ? 'entry' : 'entries'}, ${formatCount(undoableCount)} undoable`;
+  const undoable = entries.filter(isUndoable);
+  const changeCount = countChanges(undoable);
+  // An item that got another key has two, which are undone together.
+  const what =
+    changeCount === undoable.length ? 'undoable' : changeCount === 1 ? 'undoable change' : 'undoable changes';
+  return `${formatCount(length)} ${length === 1 ? 'entry' : 'entries'}, ${formatCount(changeCount)} ${what}`;
 }

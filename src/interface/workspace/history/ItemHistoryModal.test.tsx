@@ -75,7 +75,7 @@ test('what was undone together is brought back together', async () => {
   expect(screen.queryByRole('button', { name: 'Redo them' })).toBeNull();
 });
 
-test('a changed key is one change, and two entries that can be undone', () => {
+test('a changed key is one change', () => {
   const undo = { batchId: 'run', source: 'undo', undoOf: 'move' } as const;
   openHistory([
     change('move', { undoneBy: 'undo' }),
@@ -83,7 +83,7 @@ test('a changed key is one change, and two entries that can be undone', () => {
     change('undo-1', { ...undo, operationType: 'DELETE', after: undefined }),
   ]);
   expect(screen.queryByText(/^Several changes were undone/)).toBeNull();
-  expect(screen.getByText('3 entries, 2 undoable')).toBeTruthy();
+  expect(screen.getByText('3 entries, 1 undoable change')).toBeTruthy();
 });
 
 test('a change whose undo was taken back is not called undone', () => {

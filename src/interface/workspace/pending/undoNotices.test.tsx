@@ -165,7 +165,7 @@ test.each([
   const outcome = { ...counts, requestId: 'bulk-x', failures: [], cancelled: false, durationMs: 1, left: [] };
   act(() => notifyOutcome(outcome, 'notes', true));
   await act(async () => checkToasts());
-  expect(notices()).toMatch(/Undo it in the History panel.*Undo is available in the History panel/);
+  expect(notices()).toMatch(/Undo it in the history of notes.*Undo is available in the History panel/);
   windowHistory.dispatch(action);
   await act(async () => checkToasts());
   expect(notices()).not.toContain('History panel');

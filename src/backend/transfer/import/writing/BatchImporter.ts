@@ -41,12 +41,9 @@ export class BatchImporter {
   }
 
   async import(batch: RowBatch): Promise<void> {
-    const { report, log } = this.options;
+    const { report } = this.options;
     report.addFailures(batch.failures);
-    report.skippedCount += batch.replaced.length;
-    for (const { row, by, key } of batch.replaced) {
-      log.addRows([row], `Duplicate key in import batch; keeping the later row ${by}. Key: ${JSON.stringify(key)}`);
-    }
+    report.addReplaced(batch.replaced);
     const { entries } = batch;
     if (entries.length > 0) await this.#write(entries);
   }

@@ -5,6 +5,7 @@ import type { AnalyzedFile } from '../AnalyzedFiles';
 import { MAX_LISTED_FAILURES } from '../FileAnalysis';
 import { shorten } from '../failureText';
 import type { ImportLog } from './ImportLog';
+import type { RowBatch } from './RowBatch';
 
 const MAX_MESSAGE_LENGTH = 300;
 
@@ -43,6 +44,16 @@ export class ImportReport {
     this.failedCount += failures.length;
     for (const failure of failures) this.#list(failure);
     this.log.addFailures(failures);
+  }
+
+  /** Takes rows that a later one of the same key has replaced. */
+  addReplaced(replaced: RowBatch['replaced']): void {
+    this.skippedCount += replaced.length;
+    for (const { row, by, key } of replaced) {
+      const message = `Duplicate key in import batch; keeping the later row ${by}.`;
+      this.#list({ row, code: 'DuplicateKey', message, key });
+      this.log.addRows([row], `${message} Key: ${JSON.stringify(key)}`);
+    }
   }
 
   addUnanswered(rows: readonly number[]): void {

@@ -14,6 +14,7 @@ test.each<[typed: string, check: object]>([
   ['0.12345678901234567890', { value: { $number: '0.12345678901234567890' } }],
   ['0.00000123', { value: 0.00000123 }],
   ['1e400', { error: 'Number is out of range' }],
+  [`0.${'1'.repeat(39)}`, { error: 'More than 38 digits' }],
   ['abc', { error: 'Not a valid number' }],
   ['0x10', { error: 'Not a valid number' }],
   ['  ', { error: 'Enter a number' }],

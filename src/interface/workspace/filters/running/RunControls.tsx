@@ -2,6 +2,7 @@ import Pause from 'lucide-react/icons/pause';
 import Play from 'lucide-react/icons/play';
 import type { FilteringType, TabRecord } from '../../../state/tabs';
 import { Button } from '../../../ui';
+import { getFetchingOptions } from '../../../utils/fetchingOptions';
 import { checkFilterGroups } from '../../query/request/filterExpression';
 import { estimateFullScan } from '../../query/run/fullScan';
 import { predictOperation } from '../../query/run/predictOperation';
@@ -23,7 +24,9 @@ interface RunControlsProps {
 export function RunControls({ tab, state, mode, isSelected, isBlocked, onRun }: RunControlsProps) {
   const pause = usePause(tab, isSelected);
   const operation = predictOperation(mode, state);
-  const estimate = tab.schema && estimateFullScan(tab.schema);
+  // What is typed as a whole request names its own limit.
+  const itemsPerPage = mode === 'SIMPLE' ? getFetchingOptions().paginationLimit : undefined;
+  const estimate = tab.schema && estimateFullScan(tab.schema, itemsPerPage);
   const cost = operation === 'SCAN' && estimate?.isLarge ? estimate : undefined;
   const groups = checkFilterGroups(state.filterExpressions);
   const problem = mode === 'SIMPLE' && !groups.balanced ? groups.message : undefined;

@@ -52,13 +52,14 @@ test('a type that was chosen by mistake costs nothing of the text', () => {
 });
 
 test('a number keeps every digit on its way through the editor', () => {
-  const digits = '1234567890123456789012345678901234567890';
+  const digits = '12345678901234567890123456789012345678';
   expect(valueOfDraft(draftOf('Number', { $number: digits }))).toEqual({ $number: digits });
   expect(valueOfDraft({ type: 'Number', text: '1e3' })).toBe(1000);
 });
 
 test.each<{ type: EditableType; text: string; keyName?: string; problem: string }>([
   { type: 'Number', text: ' ', problem: 'Enter a number before saving; an empty value is not 0.' },
+  { type: 'Number', text: '9'.repeat(39), problem: 'DynamoDB takes numbers with at most 38 digits' },
   { type: 'Number', text: 'abc', problem: '"abc" is not a valid DynamoDB number.' },
   { type: 'String', text: '', keyName: 'id', problem: '"id" is a key attribute and cannot be empty.' },
 ])('a $type "$text" is refused', ({ type, text, keyName, problem }) => {

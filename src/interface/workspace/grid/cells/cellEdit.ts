@@ -3,6 +3,7 @@ import {
   type AttributeType,
   coerceNumber,
   displayValue,
+  isTooLong,
   type LosslessValue,
   numberText,
   typedNumber,
@@ -126,5 +127,6 @@ function readDraft({ type, text, isAbsent }: CellDraft): LosslessValue | undefin
   if (text.trim() === '') throw new Error('Enter a number before saving; an empty value is not 0.');
   const number = typedNumber(text);
   if (number === undefined) throw new Error(`"${text}" is not a valid DynamoDB number.`);
+  if (isTooLong(number)) throw new Error(`DynamoDB takes numbers with at most 38 digits, and ${text.trim()} has more.`);
   return number;
 }

@@ -6,7 +6,7 @@ import { dismissToastWhen } from '../../../ui';
 import type { PendingContext } from '../PendingServices';
 import { addedItemOf } from '../queuedWrites';
 import { lookForGone } from '../stored/lookForGone';
-import { comparisonOf } from './comparisonOf';
+import { comparisonOf, keyText } from './comparisonOf';
 import { failureAdvice, failureText, isFailedCondition } from './failureTexts';
 import { notifyOpen } from './notifyOpen';
 import { failuresOf } from './notifySave';
@@ -48,6 +48,8 @@ function stillFailed(
 
 function failuresText(failures: readonly ItemOperationResult[]): string {
   const reasons = [...new Set(failures.map(failureAdvice))].slice(0, MAX_NAMED_REASONS).join(' ');
+  const [first] = failures;
+  const key = failures.length === 1 && first && keyText(first);
   const outcome = failures.length === 1 ? 'stays' : 'stay';
-  return `${countOf(failures.length, 'operation')} failed and ${outcome} queued for retry. ${reasons}`;
+  return `${countOf(failures.length, 'operation')}${key ? ` on ${key}` : ''} failed and ${outcome} queued for retry. ${reasons}`;
 }

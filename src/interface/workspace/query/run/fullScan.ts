@@ -10,13 +10,17 @@ export interface FullScanEstimate extends ScanCost {
   isLarge: boolean;
 }
 
-export function estimateFullScan({ ItemCount, TableSizeBytes }: TableDescription): FullScanEstimate {
+/** Every page is rounded up to whole read units, so small ones cost more. */
+export function estimateFullScan(
+  { ItemCount, TableSizeBytes }: TableDescription,
+  itemsPerPage = Number.POSITIVE_INFINITY,
+): FullScanEstimate {
   const itemCount = wholeNumber(ItemCount);
   const tableSizeBytes = wholeNumber(TableSizeBytes);
   return {
     itemCount,
     tableSizeBytes,
-    ...scanCostOf(tableSizeBytes),
+    ...scanCostOf(tableSizeBytes, Math.ceil(itemCount / itemsPerPage)),
     isLarge: itemCount > 1000 || tableSizeBytes > 10 * SCAN_PAGE_BYTES,
   };
 }

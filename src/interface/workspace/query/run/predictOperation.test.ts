@@ -68,8 +68,15 @@ test.each([
     isLarge: false,
     text: '~0 items, ~0.00 MB, ≈ 0 RCU (eventually consistent), ≈ 1 page (~150 ms)',
   },
-])('a table of $TableSizeBytes bytes costs what it says', ({ isLarge, text, ...counted }) => {
-  const estimate = estimateFullScan({ ...ordersTab().schema!, ...counted });
+  {
+    ItemCount: 1659,
+    TableSizeBytes: 85_000,
+    itemsPerPage: 10,
+    isLarge: true,
+    text: '≈ 83 RCU (eventually consistent), ≈ 166 pages',
+  },
+])('a table of $TableSizeBytes bytes costs what it says', ({ isLarge, text, itemsPerPage, ...counted }) => {
+  const estimate = estimateFullScan({ ...ordersTab().schema!, ...counted }, itemsPerPage);
   expect(estimate.isLarge).toBe(isLarge);
   expect(describeFullScan(estimate)).toContain(text);
 });
