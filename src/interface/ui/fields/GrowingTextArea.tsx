@@ -1,5 +1,5 @@
 import type { ClipboardEvent, KeyboardEvent } from 'react';
-import { isAlone, pasteInstead, plainTextOf } from './copiedText';
+import { copiedValue, isAlone, pasteInstead, plainTextOf } from './copiedText';
 import { applyTyped, withLineFeeds } from './lineEnds';
 import { TextArea, type TextAreaProps } from './TextArea';
 
@@ -40,7 +40,8 @@ function leaveEnter(event: KeyboardEvent): void {
 function pasteCell(event: ClipboardEvent<HTMLTextAreaElement>): void {
   const pasted = event.clipboardData.getData('text');
   const plain = plainTextOf(pasted, event.currentTarget);
-  pasteInstead(event, plain === pasted && isAlone(event.currentTarget) ? textOfCell(pasted) : plain);
+  const isForeign = copiedValue(pasted) === undefined;
+  pasteInstead(event, isForeign && plain === pasted && isAlone(event.currentTarget) ? textOfCell(pasted) : plain);
 }
 
 /** Spreadsheets end a copied cell like a line. Nobody means that as a part of the text, unless it joins another one. */

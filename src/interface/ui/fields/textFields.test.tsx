@@ -2,7 +2,7 @@ import { cleanup, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { type ComponentProps, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
-import { rememberAsJson } from './copiedText';
+import { rememberCopied } from './copiedText';
 import { FormField } from './FormField';
 import { GrowingTextArea } from './GrowingTextArea';
 import { Input } from './Input';
@@ -148,8 +148,11 @@ test('a text of several lines can be pasted, and only Shift+Enter begins a line'
   expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('a\nb\nca line\n');
   expect(document.execCommand).not.toHaveBeenCalled();
   screen.getByRole<HTMLTextAreaElement>('textbox').select();
-  rememberAsJson('"C-1"', 'C-1');
+  rememberCopied('"C-1"', 'C-1');
   for (const text of ['"C-1"', 'C-2 ', 'a cell\r\n', '"quoted"\n', '"two\n""lines"""\n']) await userEvent.paste(text);
   const cells = ['C-1', 'C-2', 'a cell', '"quoted"', 'two\n"lines"'];
+  // A value of Sorvanta's own is pasted as it is.
+  rememberCopied('C-3 ', 'C-3 ');
+  await userEvent.paste('C-3 ');
   expect(vi.mocked(document.execCommand).mock.calls).toEqual(cells.map(text => ['insertText', false, text]));
 });

@@ -15,7 +15,7 @@ export function ReadOnlyNote({ children }: { children: ReactNode }) {
 export function TerminalNote() {
   return (
     <ReadOnlyNote>
-      Terminal Mode (Read Only)
+      Terminal Mode (rows are read-only, scripts can write)
       <Tooltip
         title="These rows are read-only in Terminal Mode"
         description="The transformer function might alter the data in a way where transformed rows no longer correspond to the items inside the table. Scripts can still write to the table."

@@ -2,6 +2,7 @@ import { displayValue, type Item, valueAtPath } from '../../../shared/values';
 import { copyText } from '../../state/copyText';
 import { notifySuccess, notifyWarning } from '../../state/Notifications';
 import type { TabRecord } from '../../state/tabs';
+import { rememberCopied } from '../../ui';
 import type { EditItem } from '../data/useEditedItem';
 import { openRow } from '../pending/openRow';
 import type { ShownRows } from '../pending/rows/ShownRows';
@@ -48,8 +49,13 @@ export function useItemActions(options: ItemActionsOptions) {
 
   /** Copies the text of one cell as it reads, or all rows once several are selected. */
   function copy(row: Item, column: ItemColumn): void {
-    if (selectedRows.length > 1) copyRows(rowsInOrder(rows, selectedRows));
-    else void copyText(displayValue(valueAtPath(row, column.path)));
+    if (selectedRows.length > 1) {
+      copyRows(rowsInOrder(rows, selectedRows));
+      return;
+    }
+    const text = displayValue(valueAtPath(row, column.path));
+    rememberCopied(text, text);
+    void copyText(text);
   }
 
   function deleteRows(deleted: readonly Item[]): void {

@@ -51,4 +51,9 @@ test('a filter that runs at once keeps the values of the parameters beside it, a
   expect(notifyInfo).toHaveBeenCalledWith(expect.stringMatching(/^This filter stands alone/));
   // One click makes it again, so nobody is asked before it goes.
   expect(typedQueriesOf(result.current.query.state)).toEqual([]);
+
+  Object.assign(shownTab, { rowsRequest: { operationType: 'SCAN', sql: 'SELECT * FROM Users' } });
+  rerender();
+  const filterOther = () => result.current.filters.addFilterFromValue(['note'], 'voucher', false);
+  expect(filterOther).toThrow('These rows come from table Users.');
 });

@@ -1,11 +1,12 @@
 import { useContext } from 'react';
+import { parseTablePath } from '../../../../shared/text/tablePath';
 import type { ItemPath, LosslessValue } from '../../../../shared/values';
 import { notifyInfo } from '../../../state/Notifications';
 import { type TabRecord, TabsContext } from '../../../state/tabs';
 import { executeQuery } from '../../query/run/executeQuery';
 import { replaceQuery } from '../../query/run/typedQueries';
 import { QueryStateContext } from '../../query/state/QueryStateContext';
-import { asksForAllItems } from '../../rowSource';
+import { asksForAllItems, rowSourceOf } from '../../rowSource';
 import type { QueryState } from '../../types';
 import { addFilterRow, preferIndex } from './addFilterRow';
 import { filterRowFor, type ValueFilter } from './filterRowFor';
@@ -18,6 +19,10 @@ export function useValueFilters(tab: TabRecord) {
   const query = useContext(QueryStateContext.storeContext);
 
   function withFilter(filter: ValueFilter): QueryState {
+    const { tableName } = rowSourceOf(tab);
+    if (tableName !== parseTablePath(tab.tablePath).tableName) {
+      throw new Error(`These rows come from table ${tableName}. Open that table to filter its items.`);
+    }
     return addFilterRow(query.getState(), tab.filteringType ?? 'SIMPLE', filterRowFor(filter));
   }
   function show(state: QueryState): void {
