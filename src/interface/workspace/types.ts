@@ -53,6 +53,8 @@ export interface ItemHistoryEntry {
   /** Absent when the change deleted the item, and when the result is unknown. */
   after?: Item | undefined;
   afterUnknown?: boolean | undefined;
+  /** Whether others may have written to the item just before, which nobody knows. */
+  isUncertain?: boolean | undefined;
   /** Shown in place of the change, which then cannot be undone. */
   note?: string | undefined;
   statement?: string | undefined;

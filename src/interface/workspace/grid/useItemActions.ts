@@ -1,6 +1,6 @@
 import { displayValue, type Item, valueAtPath } from '../../../shared/values';
 import { copyText } from '../../state/copyText';
-import { notifySuccess, notifyWarning } from '../../state/Notifications';
+import { notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
 import type { TabRecord } from '../../state/tabs';
 import { rememberCopied } from '../../ui';
 import type { EditItem } from '../data/useEditedItem';
@@ -53,7 +53,12 @@ export function useItemActions(options: ItemActionsOptions) {
       copyRows(rowsInOrder(rows, selectedRows));
       return;
     }
-    const text = displayValue(valueAtPath(row, column.path));
+    const value = valueAtPath(row, column.path);
+    if (value === undefined) {
+      notifyInfo('Nothing was copied: this cell shows no value.');
+      return;
+    }
+    const text = displayValue(value);
     rememberCopied(text, text);
     void copyText(text);
   }

@@ -1,6 +1,6 @@
 import { format } from 'date-fns/format';
 import { memo } from 'react';
-import { Badge, Button, Callout, classNames, firstClick, type PaletteColor } from '../../ui';
+import { Badge, Button, Callout, classNames, firstClick, HelperText, type PaletteColor } from '../../ui';
 import type { HistorySource, ItemHistoryEntry, UpdatesManager } from '../types';
 import { type AttributeChange, diffAttributes } from '../updates/diffAttributes';
 import { formatChangeLine, formatKeyText, summarizeHistoryEntry } from './entryTexts';
@@ -91,6 +91,9 @@ export const HistoryEntry = memo(function HistoryEntry(props: HistoryEntryProps)
       </div>
       <p className="whitespace-pre-wrap wrap-anywhere">{summary}</p>
       {!isToldBySummary && <ChangeLines changes={changes} />}
+      {entry.isUncertain && (
+        <HelperText>The answer got lost: values that others wrote just before are not known here.</HelperText>
+      )}
       {undoError && (
         <Callout tone="danger" role="alert" className="mt-2">
           {undoError}

@@ -89,6 +89,7 @@ test('a decided change whose answer got lost can be undone to what was seen, and
   await table.settle();
   await table.save();
   expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('the history does not have those values'));
+  expect(entries()[0]?.isUncertain).toBe(true);
   table.manager.undoAll(entries());
   await table.settle();
   expect(await table.stored()).toEqual({ a: { ...note, total: 5 } });

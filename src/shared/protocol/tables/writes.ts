@@ -102,6 +102,8 @@ export type ItemOperationResult = ItemOperation & {
   storedItem?: Item | undefined;
   /** The page has found that somebody else had done the same before: this write has changed nothing. */
   isDoneByOthers?: boolean | undefined;
+  /** Set by the page when nobody knows what others had written to the item just before. */
+  isUncertain?: boolean | undefined;
   /** The page had sent it before without an answer, which may have been the one that did it. */
   isRepeated?: boolean | undefined;
   /** Milliseconds since 1970 with two decimals, as text. */

@@ -61,9 +61,14 @@ function asSaved(
   const lostUndo = unansweredUndos.get(undoOf);
   // Without a condition on what the user saw, these take whatever is there.
   const isUnseen = operationType === 'DELETE' || (operationType === 'UPDATE' && !error);
-  if (lostUndo?.isForced || (isRepeated && isUnseen)) notifyWarning(NOT_SEEN);
+  const isUncertain = lostUndo?.isForced === true || (isRepeated === true && isUnseen);
+  if (isUncertain) notifyWarning(NOT_SEEN);
   const isDoneByOthers = undoOf !== '' && !lostUndo;
-  return { ...saved, ...(isDoneByOthers && { isDoneByOthers }) } as ItemOperationResult;
+  return {
+    ...saved,
+    ...(isDoneByOthers && { isDoneByOthers }),
+    ...(isUncertain && { isUncertain }),
+  } as ItemOperationResult;
 }
 
 /** What the lost answer may have said; undefined when the table does not hold the change. */

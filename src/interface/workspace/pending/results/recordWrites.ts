@@ -71,7 +71,13 @@ function entriesOfWrite(result: ItemOperationResult, keyNames: readonly string[]
   }
   const entries = deriveEntries(() => historyEntriesFromOperation(result, keyNames, result.batchId), 'entry');
   // A page that was loaded anew may hear of the same write twice.
-  return entries.map((entry, index) => ({ ...entry, at, id: historyEntryId(result.id, index) }));
+  const { id, isUncertain } = result;
+  return entries.map((entry, index) => ({
+    ...entry,
+    at,
+    id: historyEntryId(id, index),
+    ...(isUncertain && { isUncertain }),
+  }));
 }
 
 /** None when nothing in this window has shown the keys of the table. */
