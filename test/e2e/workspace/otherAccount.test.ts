@@ -57,6 +57,7 @@ test('changes wait when the keys of their profile were replaced by those of anot
   expect(await countInSecond()).toBe(2);
 
   await page.getByRole('button', { name: 'Discard All' }).click();
+  await page.getByRole('button', { name: 'Discard', exact: true }).click();
   await page.keyboard.press('Control+k');
   await page.keyboard.type('Reload active profile');
   await page.keyboard.press('Enter');

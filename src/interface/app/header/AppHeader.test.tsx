@@ -106,18 +106,19 @@ test('discarded changes are gone, and the keyboard stays in the tab', async () =
   expect(window.sentOn('ITEM_OPERATION_REQUESTS')).toEqual([]);
 });
 
-test('discarded changes can come back until something else is changed', async () => {
-  openMainWindow();
+test('several changes are discarded once the user has said so', async () => {
+  const window = openMainWindow();
   press('orders');
   press('Change an item');
   press('Change an item');
   press('Discard All');
-  press('Bring them back');
+  expect(screen.getByText('2 changes of orders would be lost.')).toBeTruthy();
+  press('Keep Editing');
   expect(screen.getByText('2 unsaved changes')).toBeTruthy();
-  press('Discard All');
-  press('Change an item');
-  await expectGone(/discarded/);
-  expect(screen.getByText('1 unsaved change')).toBeTruthy();
+  window.tell('UI/DISCARD_CHANGES');
+  press('Discard');
+  await screen.findByText('2 changes discarded');
+  expect(screen.queryByText(/unsaved/)).toBeNull();
 });
 
 test('the number of changes names their items, which a filter may hide', () => {

@@ -1,6 +1,6 @@
 import Funnel from 'lucide-react/icons/funnel';
 import { getSelectedTab, TabsContext, type TabsState } from '../../state/tabs';
-import { IconButton } from '../../ui';
+import { DiscardQuestion, IconButton } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { areItemsInView } from '../root/commands/itemsInView';
 import { isTabOpen } from '../tabs/authentication/isTabOpen';
@@ -25,6 +25,7 @@ export function TableActions({ isFilteringUIVisible, setFilteringUIVisible }: Ta
   return (
     <div className="ml-auto flex shrink-0 items-center gap-1.5">
       {changes.count > 0 && <PendingChanges {...changes} />}
+      <DiscardQuestion {...changes.question} />
       {hasItems && (
         // Out of sight it keeps its place: whoever goes for it must not hit the button that discards all changes.
         <div className={changes.count > 0 ? 'invisible' : undefined}>

@@ -1,16 +1,16 @@
-import { useContext } from 'react';
+import { useContext, useState } from 'react';
 import type { ItemOperation } from '../../../shared/protocol/tables';
 import { countOf } from '../../../shared/text/countOf';
+import { parseTablePath } from '../../../shared/text/tablePath';
 import { keyOfItem } from '../../../shared/values';
 import { platform } from '../../platform';
-import { notifyInfo, withdrawNoticeWhen } from '../../state/Notifications';
+import { notifyInfo, notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
 import { ItemOperationsContext } from '../../state/operations';
 import { getSelectedTab, keyAttributeNames, TabsContext } from '../../state/tabs';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
 import { formatKeyText } from '../../workspace';
 import { tellWaitingChanges } from '../tabs/tellWaitingChanges';
-import { discardChanges } from './discardChanges';
 
 const MAX_ITEMS = 10;
 const BEING_SAVED = 'Changes are being saved. Discard what is left when that is done.';
@@ -24,7 +24,9 @@ export interface PendingChanges {
   isSaving: boolean;
   /** With the value of a cell that is being edited. */
   save(): void;
+  /** Asks first when there are several: the button stands beside the one that saves. */
   discard(): void;
+  question: { isVisible: boolean; text: string; onKeep: () => void; onDiscard: () => void };
 }
 
 /** The changes of the selected table that are not saved, and the commands that save and discard them. */
@@ -37,6 +39,7 @@ export function usePendingChanges(): PendingChanges {
   const isPending = (write: ItemOperation) => write.tablePath === tablePath && !write.undoOf;
   const pending = enqueued.filter(isPending);
   const isSaving = pending.some(({ isLoading }) => isLoading);
+  const [isAsking, setAsking] = useState(false);
 
   function save(): void {
     // A cell that was being edited has joined them since.
@@ -51,7 +54,13 @@ export function usePendingChanges(): PendingChanges {
       withdrawNoticeWhen(isSaved, 'info', BEING_SAVED);
       return;
     }
-    discardChanges(queue, pending);
+    if (pending.length > 1) setAsking(true);
+    else discardNow();
+  }
+  function discardNow(): void {
+    setAsking(false);
+    notifyWarning(`${countOf(pending.length, 'change')} discarded`);
+    queue.dispatch({ type: 'DISCARD_MANY', ids: pending.map(({ id }) => id) });
   }
   // The cell that is being edited hears of it, too, and its value joins the changes first.
   useCommand('UI/SAVE_CHANGES', () => queueMicrotask(save));
@@ -63,6 +72,12 @@ export function usePendingChanges(): PendingChanges {
     isSaving,
     save: () => platform.channelClient.send('UI', 'UI/SAVE_CHANGES'),
     discard,
+    question: {
+      isVisible: isAsking && pending.length > 0 && !isSaving,
+      text: `${countOf(pending.length, 'change')} of ${parseTablePath(tablePath).tableName} would be lost.`,
+      onKeep: () => setAsking(false),
+      onDiscard: discardNow,
+    },
   };
 }
 

@@ -61,25 +61,30 @@ export function useFreePlace(element: RefObject<HTMLElement | null>): Place {
 function findFreePlace(element: HTMLElement, current: Place): Place {
   // To measure an empty element would lay out the whole page at every move of the focus.
   if (element.childElementCount === 0) return PLACES[0];
-  const size = element.getBoundingClientRect();
   const controls = document.querySelectorAll(
     '[role=dialog] :is(button, a[href], input, select, [role=alert]):not([data-exiting] *), [role=alert] button, [role=menuitem], button:focus',
   );
-  // Its own buttons go wherever it goes: it would flee from them for ever.
-  const others = Array.from(controls).filter(control => !element.contains(control));
+  // Its own buttons go wherever it goes: it would flee from them for ever. Nobody can press what lies under a dialog.
+  const others = Array.from(controls).filter(control => !element.contains(control) && !control.closest('[inert]'));
   // Far down in a long list, each would have to be laid out first.
   const drawn = others.filter(control => control.checkVisibility({ contentVisibilityAuto: true }));
   const areas = drawn.map(control => control.getBoundingClientRect());
   const dialog = Array.from(document.querySelectorAll<HTMLElement>('[role=dialog]:not([data-exiting] *)')).at(-1);
   const places = [...PLACES, ...(dialog ? placesBeside(dialog) : [])];
-  const costOf = (place: Place) => {
-    const isCovered = coveredAt(place, size);
-    const isOnDialog = dialog !== undefined && isCovered(dialog.getBoundingClientRect());
-    return 2 * areas.filter(isCovered).length + Number(isOnDialog);
-  };
-  const costs = places.map(costOf);
+  const heightAt = measureHeights(element, places);
+  const costs = places.map(place => {
+    const taken = areaAt(place, heightAt(place));
+    const isOnDialog = dialog !== undefined && overlap(taken, dialog.getBoundingClientRect());
+    // What is cut off cannot be read at all.
+    return (taken.top < 0 ? 1000 : 0) + 2 * areas.filter(area => overlap(taken, area)).length + Number(isOnDialog);
+  });
   const least = Math.min(...costs);
-  return dialog && costOf(current) === least ? current : places[costs.indexOf(least)]!;
+  const now = places.findIndex(place => areSame(place, current));
+  return (dialog && costs[now] === least ? places[now] : places[costs.indexOf(least)]) ?? PLACES[0];
+}
+
+function areSame(a: Place, b: Place): boolean {
+  return a.left === b.left && a.right === b.right && a.top === b.top && a.bottom === b.bottom && a.width === b.width;
 }
 
 function placesBeside(dialog: HTMLElement): Place[] {
@@ -93,17 +98,36 @@ function placesBeside(dialog: HTMLElement): Place[] {
   ].filter(({ width }) => width >= NARROWEST);
 }
 
-/** Tells of any area whether something of the size covers it in the place. */
-function coveredAt(place: Place, size: DOMRect): (area: DOMRect) => boolean {
+/**
+ * The narrower the element, the higher. An estimate would depend on the current place, and two places could each seem better
+ * than the other for ever.
+ */
+function measureHeights(element: HTMLElement, places: readonly Place[]): (place: Place) => number {
+  const { width: current } = element.style;
+  const heights = new Map<number | undefined, number>();
+  for (const { width } of places) {
+    if (heights.has(width)) continue;
+    element.style.width = width === undefined ? '' : `${width}px`;
+    heights.set(width, element.getBoundingClientRect().height);
+  }
+  element.style.width = current;
+  return ({ width }) => heights.get(width) ?? 0;
+}
+
+/** What the element takes of the window in a place. */
+function areaAt(place: Place, height: number): DOMRect {
   const width = place.width ?? Math.min(WIDEST, innerWidth - 2 * EDGE);
-  // The narrower, the higher.
-  const height = (size.height * size.width) / width;
-  const left = place.left === undefined ? innerWidth - (place.right ?? 0) - width : place.left;
-  const top = place.top === undefined ? innerHeight - (place.bottom ?? 0) - height : place.top;
-  return area =>
+  const left = place.left ?? innerWidth - (place.right ?? 0) - width;
+  const top = place.top ?? innerHeight - (place.bottom ?? 0) - height;
+  return new DOMRect(left, top, width, height);
+}
+
+function overlap(taken: DOMRect, area: DOMRect): boolean {
+  return (
     area.width > 0 &&
-    area.right + MARGIN > left &&
-    area.left - MARGIN < left + width &&
-    area.bottom + MARGIN > top &&
-    area.top - MARGIN < top + height;
+    area.right + MARGIN > taken.left &&
+    area.left - MARGIN < taken.right &&
+    area.bottom + MARGIN > taken.top &&
+    area.top - MARGIN < taken.bottom
+  );
 }

@@ -38,7 +38,7 @@ export function OutcomeSection({ error, counts, failures, failureCount }: Outcom
               {`...and ${formatCount(failureCount - shown.length)} more.`}
               {failures.length > shown.length && (
                 <Button variant="link" size="xs" className="ml-2" onClick={() => setWhole(true)}>
-                  Show them
+                  Show more
                 </Button>
               )}
             </li>

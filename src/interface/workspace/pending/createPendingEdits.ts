@@ -72,8 +72,6 @@ export function createPendingEdits(context: PendingContext) {
 
   /** Before the plan is carried out: its writes may be answered at once. */
   function rememberOrigins(plans: readonly Pick<WritePlan, 'id' | 'origin'>[]): void {
-    // What was discarded last can come back until something else is changed.
-    if (plans.every(({ origin }) => !origin)) return;
     const neededIds = new Set(queue.getState().enqueued.flatMap(({ id, replaces }) => [id, replaces?.id]));
     for (const knownId of origins.keys()) if (!neededIds.has(knownId)) origins.delete(knownId);
     for (const { id, origin } of plans) if (origin) origins.set(id, origin);

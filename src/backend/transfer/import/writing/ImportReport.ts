@@ -23,6 +23,9 @@ export class ImportReport {
   /** What keeps the import from going on at present. */
   hindrance: string | undefined;
   readonly #failures: ImportFailure[] = [];
+  /** Named where failures leave room. */
+  readonly #replaced: ImportFailure[] = [];
+  #replacedCount = 0;
   #omittedCount = 0;
 
   constructor(
@@ -51,7 +54,8 @@ export class ImportReport {
     this.skippedCount += replaced.length;
     for (const { row, by, key } of replaced) {
       const message = `Duplicate key in import batch; keeping the later row ${by}.`;
-      this.#list({ row, code: 'DuplicateKey', message, key });
+      this.#replacedCount += 1;
+      if (this.#replaced.length < MAX_LISTED_FAILURES) this.#replaced.push({ row, code: 'DuplicateKey', message, key });
       this.log.addRows([row], `${message} Key: ${JSON.stringify(key)}`);
     }
   }
@@ -76,6 +80,7 @@ export class ImportReport {
     const { tablePath, handleId, mergingStrategy } = this.request;
     const { seenCount, writtenCount, mergedCount, skippedCount, failedCount, unansweredCount, processedCount } = this;
     const { totalRows, compatibleRows } = this.file;
+    const replaced = this.#replaced.slice(0, MAX_LISTED_FAILURES - this.#failures.length);
     return {
       handleId,
       tablePath,
@@ -94,8 +99,8 @@ export class ImportReport {
       isFinished: end !== undefined,
       cancelled: end?.cancelled ?? false,
       error: this.error ?? (end ? undefined : this.hindrance),
-      failures: [...this.#failures],
-      omittedFailureCount: this.#omittedCount,
+      failures: [...this.#failures, ...replaced],
+      omittedFailureCount: this.#omittedCount + this.#replacedCount - replaced.length,
       logFile: this.log.filePath,
     };
   }

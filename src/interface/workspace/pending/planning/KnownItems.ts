@@ -69,17 +69,22 @@ export class KnownItems {
   }
 
   /**
-   * The attributes in which an undo took away what others had written. It was taken back by this entry, whose user does not
-   * expect to lose the same again.
+   * The attributes in which an undo took values away that were newer than the change. It was taken back by this entry, whose
+   * user does not expect to lose the same again.
    */
-  valuesOfOthers({ undoOf }: ItemHistoryEntry): string[] {
+  newerValuesTaken({ undoOf, key }: ItemHistoryEntry): string[] {
     const chain = this.#chainFrom(undoOf);
     const [undo, change] = [chain[0], chain.at(-1)].map(entry => entry && this.#imagesOf(entry));
     // Every other one is an undo.
-    if (!undo?.before || !change?.after || chain.length % 2 === 1) return [];
-    return diffAttributes(undo.before, undo.after)
-      .filter(({ attribute, before }) => !attributeValuesEqual(before, ownMember(change.after!, attribute)))
-      .map(({ attribute }) => attribute);
+    const wasRedone = chain.length % 2 === 0;
+    if (!undo?.before || !change?.after || !wasRedone) return [];
+    return (
+      diffAttributes(undo.before, undo.after)
+        .filter(({ attribute, before }) => !attributeValuesEqual(before, ownMember(change.after!, attribute)))
+        .map(({ attribute }) => attribute)
+        // Only the user's own changes give an item another key.
+        .filter(name => !Object.hasOwn(key, name))
+    );
   }
 
   /** An undo, what it took back, and so on, as far as it is known. */

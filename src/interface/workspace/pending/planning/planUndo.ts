@@ -117,7 +117,7 @@ function planInverseWrite(table: EditedTable | undefined, undo: Undo, items: Kno
     id,
     write,
     notices: went ? newerMoveOf(key, changed, went) : [],
-    ...(item && { origin: { item, whole: item, unseen: items.valuesOfOthers(entry) } }),
+    ...(item && { origin: { item, whole: item, unseen: items.newerValuesTaken(entry) } }),
   };
 }
 
