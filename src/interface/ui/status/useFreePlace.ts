@@ -80,7 +80,8 @@ function findFreePlace(element: HTMLElement, current: Place): Place {
   });
   const least = Math.min(...costs);
   const now = places.findIndex(place => areSame(place, current));
-  return (dialog && costs[now] === least ? places[now] : places[costs.indexOf(least)]) ?? PLACES[0];
+  // The same object, or the element would be drawn again and look for its place for ever.
+  return (dialog && costs[now] === least) || now === costs.indexOf(least) ? current : places[costs.indexOf(least)]!;
 }
 
 function areSame(a: Place, b: Place): boolean {
