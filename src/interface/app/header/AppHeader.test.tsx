@@ -76,6 +76,11 @@ test('keys that save tell of changes that wait in other tables only, until one o
   press('orders');
   await act(async () => window.tell('UI/SAVE_CHANGES'));
   await screen.findByText(/^Nothing to save here. Changes of orders \(dev, eu-west-1\) still wait/);
+
+  const regions = [{ name: 'eu-west-1', tables: [{ tableName: 'users' }] }];
+  window.tell('PROFILE_RESULT', profileWith('dev', { regions }));
+  await act(async () => window.tell('UI/SAVE_CHANGES'));
+  await screen.findByText(/Changes of orders \(dev, eu-west-1\) cannot be saved: the table no longer exists/);
 });
 
 test('changes of a table whose last tab closes are told to wait on', async () => {

@@ -2,7 +2,7 @@ import type { ItemOperation } from '../../../shared/protocol/tables';
 import { tableNameAmong } from '../../../shared/text/tablePath';
 import { notifyInfo, withdrawNoticeWhen } from '../../state/Notifications';
 import type { ItemOperationsAction, ItemOperationsState } from '../../state/operations';
-import { getSelectedTab } from '../../state/tabs';
+import { getSelectedTab, isTableGone } from '../../state/tabs';
 import type { Store } from '../../utils/createStore';
 import type { TabsStore } from '../root/TabsStore';
 
@@ -21,10 +21,16 @@ export function tellWaitingChanges({ tabs, queue }: Stores, isMeant: (tablePath:
   const paths = [...pathsOfWaiting()].filter(isMeant);
   if (paths.length === 0) return;
   const shownPath = () => getSelectedTab(tabs.getState())?.tablePath ?? '';
-  const names = paths.map(path => tableNameAmong(path, [...paths, shownPath()]));
-  const advice = paths.length === 1 ? 'open that table' : 'open these tables';
-  const text = `${start}Changes of ${names.join(', ')} still wait: ${advice} to save them.`;
-  notifyInfo(text, undefined, SUBJECT);
+  const namesOf = (some: readonly string[]) =>
+    some.map(path => tableNameAmong(path, [...paths, shownPath()])).join(', ');
+  const gone = paths.filter(path => isTableGone(tabs.getState(), path));
+  const there = paths.filter(path => !gone.includes(path));
+  const advice = there.length === 1 ? 'open that table' : 'open these tables';
+  const sentences = [
+    there.length > 0 && `Changes of ${namesOf(there)} still wait: ${advice} to save them.`,
+    gone.length > 0 && `Changes of ${namesOf(gone)} cannot be saved: the table no longer exists.`,
+  ];
+  notifyInfo(start + sentences.filter(Boolean).join(' '), undefined, SUBJECT);
   const isOver = () => paths.includes(shownPath()) || !paths.every(path => pathsOfWaiting().has(path));
   withdrawNoticeWhen(isOver, 'info', SUBJECT);
 }

@@ -12,6 +12,7 @@ export {
   signInOf,
   ssoSourceOf,
 } from './profileStatus';
+export { isTableGone } from './receiveProfileReload';
 export { refetchLastQuery, refetchTables } from './refetchLastQuery';
 export { pendingRegionOf, type RegionTablesSender, requestRegionTables, sendOpenedRegions } from './regionTables';
 export { relativeTime } from './relativeTime';

@@ -57,10 +57,21 @@ function staleMarks({ tablePath }: TabRecord, profile: ProfileRecord): Pick<TabR
   return { stale: staleReason !== undefined, staleReason };
 }
 
+/** Whether the table was not there any more when its region was read last. */
+export function isTableGone({ profiles }: Pick<TabsState, 'profiles'>, tablePath: string): boolean {
+  const { profileName, region: regionName, tableName } = parseTablePath(tablePath);
+  const region = findNamed(findNamed(profiles, profileName)?.regions ?? [], regionName);
+  return region !== undefined && !region.stale && lacksTable(region, tableName);
+}
+
+/** A region that has not listed its tables yet says nothing about them. */
+function lacksTable({ pending, tables }: RegionRecord, tableName: string): boolean {
+  return !pending && !tables.some(table => table.tableName === tableName);
+}
+
 function whyStale(region: RegionRecord | undefined, regionName: string, tableName: string): string | undefined {
   if (!region) return `Region ${regionName} is no longer available for this profile. The open tab was kept.`;
   if (region.stale) return region.staleReason || `Region ${regionName} could not be refreshed.`;
-  // A region that has not listed its tables yet says nothing about them.
-  if (region.pending || region.tables.some(table => table.tableName === tableName)) return undefined;
+  if (!lacksTable(region, tableName)) return undefined;
   return `Table ${tableName} no longer exists in ${regionName}. The open tab was kept.`;
 }

@@ -100,8 +100,8 @@ export function tellRefusal(
   };
   const isKnown = isInHistory();
   const title = isDoubtful ? 'Undo without an answer' : 'Undo failed';
-  // The details have a button of this name.
-  const advice = details ? text : text.replace('"Force undo"', '"Force undo" in the history');
+  const place = details ? 'in the details or in the history' : 'in the history';
+  const advice = text.replace('"Force undo"', `"Force undo" ${place}`);
   const told = isKnown ? advice : text.replace(ADVICE, '');
   notifyError(item ? withItem(told, item) : told, title, details, subject);
   if (isKnown) withdrawNoticeWhen(() => !isInHistory(), 'error', subject);
