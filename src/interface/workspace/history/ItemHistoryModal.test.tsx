@@ -82,7 +82,7 @@ test('a changed key is one change', () => {
     change('undo', { ...undo, before: undefined }),
     change('undo-1', { ...undo, operationType: 'DELETE', after: undefined }),
   ]);
-  expect(screen.queryByText(/^Several changes were undone/)).toBeNull();
+  expect(screen.queryByText(/were undone together/)).toBeNull();
   expect(screen.getByText('3 entries, 1 undoable change')).toBeTruthy();
 });
 

@@ -76,7 +76,7 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
             {partialUndo && <Callout tone="warning">{partialUndo}</Callout>}
             {undoneCount > 1 && (
               <Callout tone="info">
-                Several changes were undone together.
+                {`${formatCount(undoneCount)} changes were undone together.`}
                 <Button
                   variant="link"
                   size="xs"

@@ -32,6 +32,8 @@ export interface UndoOutcome {
   refusedIds: readonly string[];
   /** Whether only undos were taken back. */
   isRedo: boolean;
+  /** How many items were deleted by it. */
+  deleted: number;
 }
 
 interface UndoRunOptions {
@@ -52,6 +54,7 @@ export class UndoRun {
   readonly #failures: ItemOperationResult[] = [];
   readonly #refusedIds: string[] = [];
   #undone = 0;
+  #deleted = 0;
   #isRedo = true;
   readonly #waiting: Undo[] = [];
   /** By the ids of their writes. */
@@ -94,7 +97,10 @@ export class UndoRun {
     if (!this.#running.delete(result.id)) return false;
     this.#answers.push(result);
     if (result.error) this.#failures.push(result);
-    else this.#undone += 1;
+    else {
+      this.#undone += 1;
+      if (result.operationType === 'DELETE') this.#deleted += 1;
+    }
     // Without a session or a connection, all further writes would fail as well.
     if (result.error && !isFailureOfItem(result.error)) this.#dropWaiting();
     this.#next();
@@ -129,6 +135,7 @@ export class UndoRun {
       failures: this.#failures,
       refusedIds: this.#refusedIds,
       isRedo: this.#isRedo,
+      deleted: this.#deleted,
     });
   }
 

@@ -80,7 +80,7 @@ test('the notice of a conflict goes with the last of its own changes', () => {
   notify('b', 'c');
   // It may only not have been loaded.
   screen.getByText(
-    /the table holds something else than you saw: "title" in 2 items\. One of them was deleted there, and would come back/,
+    /None of your changes of 2 items was saved: the table holds something else than you saw in "title"\. One of them was deleted there, and would come back/,
   );
   screen.getByRole('button', { name: 'Save mine in all items' });
   act(() => queue.dispatch({ type: 'DISCARD', id: 'a' }));
@@ -91,7 +91,7 @@ test('the notice of a conflict goes with the last of its own changes', () => {
 
   queue.dispatch({ type: 'ADD', id: 'e', tablePath, operationType: 'PUT', params: { id: 'e', title: 'Mine' } });
   notify('d', 'e');
-  screen.getByText(/something else than you saw: different attributes in 2 items\./);
+  screen.getByText(/something else than you saw in different attributes\./);
   act(() => queue.dispatch({ type: 'DISCARD_ALL', tablePath }));
   expect(isShown()).toBe(false);
 });

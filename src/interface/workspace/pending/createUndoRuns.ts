@@ -100,7 +100,9 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
         known.filter(({ id }) => id === result.undoOf),
         known,
       );
-      finish(result.tablePath, { total: 1, undone: 1 - failures.length, failures, refusedIds: [], isRedo }, [result]);
+      const undone = 1 - failures.length;
+      const deleted = result.operationType === 'DELETE' ? undone : 0;
+      finish(result.tablePath, { total: 1, undone, failures, refusedIds: [], isRedo, deleted }, [result]);
       notifyLosses(context, losses, undoLosses);
     },
   };

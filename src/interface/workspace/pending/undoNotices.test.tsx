@@ -66,6 +66,20 @@ test('a notice that has no way to force the undo says where there is one', async
   expect(screen.queryByRole('button', { name: 'Show Error Details' })).toBeNull();
 });
 
+test('a redo says when it deletes an item that the undo has brought back', async () => {
+  table = await openEditedTable([note]);
+  render(<ToastContainer />);
+  table.edit('a', { title: 'Mine' });
+  await act(table.save);
+  await table.remove('a');
+  await undo(0);
+  await undo(0, true);
+  expect(await table.stored()).toEqual({ a: note });
+  await undo(0);
+  expect(await table.stored()).toEqual({});
+  expect(notices()).toContain('Change redone. 1 item that the undo had brought back was deleted again.');
+});
+
 test('changes of deleted items are refused in one sentence', async () => {
   await openOvertaken();
   table.manager.deleteRows(NOTES, table.rows());

@@ -30,7 +30,9 @@ test.each<[type: AttributeDefinition['AttributeType'] | undefined, value: unknow
 test('a key that is still to be filled in with a number says so', () => {
   const definitions = [{ AttributeName: 'id', AttributeType: 'N' as const }];
   const [problem] = validateItemKeys({ id: '' }, keySchema, definitions);
-  expect(problem).toBe('Key attribute "id" cannot be an empty string! Write a number without quotes.');
+  expect(problem).toBe(
+    'Key attribute "id" cannot be an empty string! It takes the type "number"; in JSON, write it without quotes.',
+  );
 });
 
 test('every key that is missing is named, also when all objects have something of its name', () => {

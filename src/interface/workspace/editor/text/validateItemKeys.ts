@@ -5,7 +5,7 @@ import { isJsonObject } from './editorText';
 type KeyAttributeType = AttributeDefinition['AttributeType'];
 
 const HINTS: Partial<Record<KeyAttributeType, string>> = {
-  N: ' Write a number without quotes.',
+  N: ' It takes the type "number"; in JSON, write it without quotes.',
   B: ' Write it as {"$binary": "…"} with its base64 text.',
 };
 

@@ -139,10 +139,11 @@ function conflictText(conflicts: readonly Conflict[]): string {
 function textOfSeveral(first: Conflict, conflicts: readonly Conflict[]): string {
   const areAlike = new Set(conflicts.map(({ names }) => names.toSorted().join())).size === 1;
   const names = areAlike ? namesText(first.names) : 'different attributes';
-  const place = conflicts.length > 1 ? `in ${formatCount(conflicts.length)} items` : `in item ${keyText(first.write)}`;
-  const text = conflicts.some(({ isOther }) => isOther)
-    ? `Your changes of ${names} ${place} were not saved: others have changed the same, or so much that another item may have the key.`
-    : `Nothing was saved where the table holds something else than you saw: ${names} ${place}.`;
+  const items = conflicts.length > 1 ? `${formatCount(conflicts.length)} items` : `item ${keyText(first.write)}`;
+  const reason = conflicts.some(({ isOther }) => isOther)
+    ? `others have changed ${names}, or so much that another item may have the key.`
+    : `the table holds something else than you saw in ${names}.`;
+  const text = `None of your changes of ${items} was saved: ${reason}`;
   const gone = conflicts.filter(({ stored }) => !stored);
   if (gone.length === 0) return text;
   const event = gone.length === 1 ? 'One of them was deleted there' : `${formatCount(gone.length)} were deleted there`;

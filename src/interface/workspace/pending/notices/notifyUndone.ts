@@ -1,5 +1,5 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
-import { formatCount } from '../../../../shared/text/countOf';
+import { countOf, formatCount } from '../../../../shared/text/countOf';
 import type { ShowModal } from '../../../state/errorModal';
 import { notifyError, notifySuccess, withdrawNotice, withdrawNoticeWhen } from '../../../state/Notifications';
 import { formatKeyText } from '../../history/entryTexts';
@@ -29,34 +29,42 @@ export function notifyUndone(
   outcome: UndoOutcome,
   force: (ids: readonly string[]) => void,
 ): void {
-  const { total, undone, failures, refusedIds, isRedo } = outcome;
-  const verb = isRedo ? 'redone' : 'reverted';
-  if (undone > 0) notifySuccess(undone === 1 ? `Change ${verb}.` : `${formatCount(undone)} changes ${verb}.`);
+  const { total, undone, failures, refusedIds } = outcome;
+  if (undone > 0) notifySuccess(successText(outcome));
   if (failures.length > 0) {
     tellRefusal(services, tablePath, refusalOf(outcome, services.history.getState().entries[tablePath] ?? [], force));
   } else if (undone === total) {
     withdrawNotice('error', undosOf(tablePath));
   } else if (refusedIds.length > 1) {
     // A single one was told of when it was refused.
-    const text = `${formatCount(refusedIds.length)} of ${formatCount(total)} changes were not ${verb}. ${REASONS}`;
+    const text = `${formatCount(refusedIds.length)} of ${formatCount(total)} changes were not ${verbOf(outcome)}. ${REASONS}`;
     tellRefusal(services, tablePath, { text, entryIds: refusedIds.map(id => [id]) });
   }
 }
 
+const verbOf = ({ isRedo }: UndoOutcome) => (isRedo ? 'redone' : 'reverted');
+
+function successText(outcome: UndoOutcome): string {
+  const { undone, isRedo, deleted } = outcome;
+  const text = `${undone === 1 ? 'Change' : `${formatCount(undone)} changes`} ${verbOf(outcome)}.`;
+  if (!isRedo || deleted === 0) return text;
+  // The change may have been another one, of an item that was gone by the time of the undo.
+  return `${text} ${countOf(deleted, 'item')} that the undo had brought back ${deleted === 1 ? 'was' : 'were'} deleted again.`;
+}
+
 function refusalOf(
-  { total, undone, failures, isRedo }: UndoOutcome,
+  outcomeOfAll: UndoOutcome,
   changes: readonly ItemHistoryEntry[],
   force: (ids: readonly string[]) => void,
 ): Refusal {
+  const { total, undone, failures } = outcomeOfAll;
   const refused = failures.flatMap(({ error, undoOf }) => (undoOf && isFailedCondition(error) ? undoOf : []));
   const label = refused.length > 1 ? `Force undo of all ${formatCount(refused.length)}` : 'Force undo';
   const left = total - undone;
   const isDoubtful = failures.some(isInDoubt);
   const outcome = isDoubtful ? 'may not have been' : left === 1 ? 'was not' : 'were not';
   const count =
-    total === 1
-      ? ''
-      : `${formatCount(left)} of ${formatCount(total)} changes ${outcome} ${isRedo ? 'redone' : 'reverted'}. `;
+    total === 1 ? '' : `${formatCount(left)} of ${formatCount(total)} changes ${outcome} ${verbOf(outcomeOfAll)}. `;
   const [first] = failures as [ItemOperationResult];
   const reason = undoFailureText(first);
   // Without access, nothing can be undone any more.
