@@ -8,7 +8,7 @@ import { platform } from '../../platform';
 import { notifyError } from '../../state/Notifications';
 import { endpointOfProfile, type TabRecord, TabsContext } from '../../state/tabs';
 import { useSaveResults } from '../../state/useSaveResults';
-import { Button, CodeEditor, firstClick, NativeSelect, PanelFrame } from '../../ui';
+import { Button, CodeEditor, classNames, firstClick, NativeSelect, PanelFrame } from '../../ui';
 import { formatJavaScript } from '../../utils/formatJavaScript';
 import { hasMoreItems } from '../data/hasMoreItems';
 import { executeShortcutLabel } from '../filters/executeShortcutLabel';
@@ -24,7 +24,7 @@ interface TerminalProps {
 
 /** Where the user writes a script that changes what the grid shows. */
 export function Terminal({ tab, terminal }: TerminalProps) {
-  const { text, setText, error, isRunning, run, stop, output } = terminal;
+  const { text, setText, error, isRunning, run, stop, output, isCurrent } = terminal;
   const { state: query } = useContext(QueryStateContext);
   const tabs = useContext(TabsContext.storeContext);
   const { saveAsJS } = useSaveResults(platform.channelClient);
@@ -83,7 +83,11 @@ export function Terminal({ tab, terminal }: TerminalProps) {
           </span>
         )}
         {output && !isRunning && error === undefined && (
-          <span className="min-w-0 truncate text-bar text-soft">The rows are what the last finished run returned.</span>
+          <span className={classNames('min-w-0 truncate text-bar', isCurrent ? 'text-soft' : 'text-warn')}>
+            {isCurrent
+              ? 'The rows are what the last finished run returned.'
+              : 'The rows are of an earlier run: the items were read or changed since. Run the script again.'}
+          </span>
         )}
         <span className="flex-1" />
         {isRunning && (

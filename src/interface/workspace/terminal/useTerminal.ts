@@ -22,6 +22,8 @@ export interface TerminalState {
   stop: () => void;
   /** What the last script returned, until another one does. */
   output: readonly Item[] | undefined;
+  /** Whether it was made from what the tab shows now. */
+  isCurrent: boolean;
 }
 
 /** By the keys of the tabs: the script stays when another table takes the place of everything else. */
@@ -34,7 +36,7 @@ const ranScripts = new Map<string, string>();
  * save these. It lives on while nobody looks at it.
  */
 export function useTerminal(tab: TabRecord, items: Iterable<Item>, isInView: boolean): TerminalState {
-  const { key: tabKey, tablePath, schema, streamId, isStreaming } = tab;
+  const { key: tabKey, tablePath, schema, data, streamId, isStreaming } = tab;
   const { tableName } = parseTablePath(tablePath);
   const { dispatch } = useContext(TabsContext.storeContext);
   const [text, setText] = useState(() => scripts.get(tabKey) ?? FIRST_SCRIPT);
@@ -42,7 +44,7 @@ export function useTerminal(tab: TabRecord, items: Iterable<Item>, isInView: boo
   const latestText = useRef(text);
   const [error, setError] = useState<string>();
   const [isRunning, setRunning] = useState(false);
-  const [result, setResult] = useState<{ tablePath: string; rows: readonly Item[] }>();
+  const [result, setResult] = useState<{ tablePath: string; data: TabRecord['data']; rows: readonly Item[] }>();
   const runner = useScriptRunner(tablePath);
   useTypedText(!isTemplate(text) && text !== ranScripts.get(tabKey));
   const isReachable = !useIsDialogOpen() && isInView;
@@ -67,7 +69,7 @@ export function useTerminal(tab: TabRecord, items: Iterable<Item>, isInView: boo
       },
     });
     setRunning(false);
-    if (outcome.status === 'done' && outcome.rows) setResult({ tablePath, rows: outcome.rows });
+    if (outcome.status === 'done' && outcome.rows) setResult({ tablePath, data, rows: outcome.rows });
     const problem = problemOf(outcome);
     setError(problem?.text);
     if (problem) notifyError(problem.notice);
@@ -85,6 +87,7 @@ export function useTerminal(tab: TabRecord, items: Iterable<Item>, isInView: boo
     run: () => void run(),
     stop: () => runner.stop(),
     output: result?.tablePath === tablePath ? result.rows : undefined,
+    isCurrent: result?.data === data,
   };
 }
 

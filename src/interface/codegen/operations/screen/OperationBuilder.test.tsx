@@ -16,19 +16,22 @@ vi.mock('../../../ui/editor/CodeEditor');
 let fake: FakePlatform;
 let user: UserEvent;
 
-beforeEach(() => {
+beforeEach(({ task }) => {
+  tabKey = task.id;
   vi.clearAllMocks();
   fake = createFakePlatform();
   setPlatform(fake);
   user = userEvent.setup({ delay: null });
 });
 
+let tabKey = 'tab';
+
 function open(...keyNames: string[]) {
   const KeySchema = keyNames.map(
     (AttributeName, index): KeySchemaElement => ({ AttributeName, KeyType: index === 0 ? 'HASH' : 'RANGE' }),
   );
   const schema = { TableName: 'Notes', KeySchema, AttributeDefinitions: [] };
-  const tab = { ...createTab({ profileName: 'dev' }), tablePath: 'dev#eu-west-1#Notes', schema };
+  const tab = { ...createTab({ profileName: 'dev' }), key: tabKey, tablePath: 'dev#eu-west-1#Notes', schema };
   const profiles = [{ name: 'dev', endpointUrl: 'http://db:8000' }];
   return render(
     <TabsContext.storeContext value={createStore((state: object) => state, { tabs: [tab], profiles }) as never}>
@@ -85,6 +88,17 @@ test('what is chosen in the form is what the request does', async () => {
   await choose('Condition', 'attribute_type');
   await user.type(field('Attribute'), 'count');
   expect(params()).toMatchObject({ ConditionExpression: 'attribute_type(#count, :cond_count_0)' });
+});
+
+test('what was filled in is there again after another table was shown', async () => {
+  const { unmount } = open('pk');
+  await user.type(field('Partition Key (pk)'), 'a');
+  await choose('Operation type', 'Delete Operation');
+  unmount();
+  open('pk');
+  expect(field('Partition Key (pk)').value).toBe('a');
+  expect(screen.getByRole('combobox', { name: 'Operation type' })).toHaveProperty('value', 'delete');
+  expect(button('Run').disabled).toBe(false);
 });
 
 test('the code is for the database of the profile, wherever that is', async () => {

@@ -26,21 +26,28 @@ const CODE_LANGUAGES: { value: OperationLanguage; label: string }[] = [
 ];
 
 /** Builds a write or a transaction on the tab's table, shows it as code and runs it. */
-export function OperationBuilder({ tab: { tablePath, schema } }: { tab: TabRecord }) {
+export function OperationBuilder({ tab: { key, tablePath, schema } }: { tab: TabRecord }) {
   if (!schema) return <EmptyState className="m-auto" title="Please select table first." />;
   const keyNames = schema.KeySchema.map(({ AttributeName }) => AttributeName);
   // What was typed for one table means nothing for another.
-  return <TableOperationBuilder key={[tablePath, ...keyNames].join()} tablePath={tablePath} table={schema} />;
+  const place = [key, tablePath, ...keyNames].join();
+  return <TableOperationBuilder key={place} place={place} tablePath={tablePath} table={schema} />;
 }
 
 interface TableOperationBuilderProps {
+  /** Where it is filled in. */
+  place: string;
   tablePath: string;
   table: OperationTable;
 }
 
 // Behind the items, it is not drawn again with every page of them.
-const TableOperationBuilder = memo(function TableOperationBuilder({ tablePath, table }: TableOperationBuilderProps) {
-  const { operation, single, transaction, problems, subject, send, ...builder } = useOperation(tablePath, table);
+const TableOperationBuilder = memo(function TableOperationBuilder({
+  place,
+  tablePath,
+  table,
+}: TableOperationBuilderProps) {
+  const { operation, single, transaction, problems, subject, send, ...builder } = useOperation(place, tablePath, table);
   const { isRunning, result, run, clearResult } = useOperationRun(tablePath);
   return (
     <div className="flex min-h-0 flex-1">

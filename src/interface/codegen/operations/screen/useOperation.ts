@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import type { ExecuteReply } from '../../../../shared/protocol/tableTools';
 import { parseTablePath } from '../../../../shared/text/tablePath';
 import { platform } from '../../../platform';
@@ -19,6 +18,7 @@ import {
   type Operation,
 } from './operationChoices';
 import type { TransactionPanelProps } from './TransactionPanel';
+import { useKeptState } from './useKeptState';
 
 export interface OperationState {
   operation: Operation;
@@ -37,18 +37,18 @@ export interface OperationState {
   transaction?: TransactionPanelProps;
 }
 
-/** What the user builds, as code and as a request that can be sent. */
-export function useOperation(tablePath: string, table: OperationTable): OperationState {
-  const [operation, setOperation] = useState<Operation>('update');
-  const [language, setLanguage] = useState<OperationLanguage>('javascript');
-  const [form, setForm] = useState(OPERATION_FORM_INITIAL_STATE);
-  const [texts, setTexts] = useState(() => ({
+/** What the user builds in a place, as code and as a request that can be sent. */
+export function useOperation(place: string, tablePath: string, table: OperationTable): OperationState {
+  const [operation, setOperation] = useKeptState<Operation>(`operation ${place}`, () => 'update');
+  const [language, setLanguage] = useKeptState<OperationLanguage>(`language ${place}`, () => 'javascript');
+  const [form, setForm] = useKeptState(`form ${place}`, () => OPERATION_FORM_INITIAL_STATE);
+  const [texts, setTexts] = useKeptState(`texts ${place}`, () => ({
     transactWrite: transactionTemplate(table, 'transactWrite'),
     transactGet: transactionTemplate(table, 'transactGet'),
   }));
   const { profileName, region } = parseTablePath(tablePath);
   const endpoint = useStoreSelector(TabsContext, tabs => endpointOfProfile(tabs, profileName));
-  const place = { profileName, region, endpoint };
+  const target = { profileName, region, endpoint };
   const { channelClient } = platform;
 
   function chooseOperation(chosen: Operation): void {
@@ -72,7 +72,7 @@ export function useOperation(tablePath: string, table: OperationTable): Operatio
       },
       language: 'javascript',
       problems: [],
-      code: renderTransactionCode(operation, check, keyNames, place),
+      code: renderTransactionCode(operation, check, keyNames, target),
       subject: 'Transaction',
       send:
         preparedItems &&
@@ -90,7 +90,7 @@ export function useOperation(tablePath: string, table: OperationTable): Operatio
     single: { type: operation, table, form, onChange: setForm },
     problems: isFormBegun(form, table) ? built.problems : [],
     language,
-    code: renderOperationCode(language, built, operation, place),
+    code: renderOperationCode(language, built, operation, target),
     subject: 'Operation',
     send:
       built.problems.length > 0
@@ -98,7 +98,7 @@ export function useOperation(tablePath: string, table: OperationTable): Operatio
         : () =>
             channelClient.invoke('EXECUTE_OPERATION', {
               // The backend reads JavaScript, whatever the user looks at.
-              code: renderOperationCode('javascript', built, operation, place),
+              code: renderOperationCode('javascript', built, operation, target),
               profileName,
               region,
               tablePath,
