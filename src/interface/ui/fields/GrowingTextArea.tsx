@@ -1,5 +1,5 @@
 import type { ClipboardEvent, KeyboardEvent } from 'react';
-import { copiedValue, isAlone, pasteInstead, plainTextOf } from './copiedText';
+import { copiedValue, isAlone, pasteInstead, plainTextOf, rememberCopied } from './copiedText';
 import { applyTyped, withLineFeeds } from './lineEnds';
 import { TextArea, type TextAreaProps } from './TextArea';
 
@@ -24,6 +24,8 @@ export function GrowingTextArea({ value, onChange, className = '', textareaProps
         spellCheck: false,
         onKeyDown: leaveEnter,
         onPaste: pasteCell,
+        onCopy: rememberValue,
+        onCut: rememberValue,
         ...textareaProps,
         ref: keepUndoSteps,
       }}
@@ -35,6 +37,10 @@ function leaveEnter(event: KeyboardEvent): void {
   if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
   event.preventDefault();
   if (event.altKey) document.execCommand('insertLineBreak');
+}
+
+function rememberValue({ currentTarget: field }: ClipboardEvent<HTMLTextAreaElement>): void {
+  if (isAlone(field)) rememberCopied(field.value, field.value);
 }
 
 function pasteCell(event: ClipboardEvent<HTMLTextAreaElement>): void {

@@ -154,5 +154,10 @@ test('a text of several lines can be pasted, and only Shift+Enter begins a line'
   // A value of Sorvanta's own is pasted as it is.
   rememberCopied('C-3 ', 'C-3 ');
   await userEvent.paste('C-3 ');
+  await userEvent.clear(screen.getByRole('textbox'));
+  await userEvent.type(screen.getByRole('textbox'), 'C-4 ');
+  screen.getByRole<HTMLTextAreaElement>('textbox').select();
+  await userEvent.copy();
+  await userEvent.paste('C-4 ');
   expect(vi.mocked(document.execCommand).mock.calls).toEqual(cells.map(text => ['insertText', false, text]));
 });

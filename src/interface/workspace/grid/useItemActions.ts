@@ -2,7 +2,6 @@ import { displayValue, type Item, valueAtPath } from '../../../shared/values';
 import { copyText } from '../../state/copyText';
 import { notifyInfo, notifySuccess, notifyWarning } from '../../state/Notifications';
 import type { TabRecord } from '../../state/tabs';
-import { rememberCopied } from '../../ui';
 import type { EditItem } from '../data/useEditedItem';
 import { openRow } from '../pending/openRow';
 import type { ShownRows } from '../pending/rows/ShownRows';
@@ -58,9 +57,7 @@ export function useItemActions(options: ItemActionsOptions) {
       notifyInfo('Nothing was copied: this cell shows no value.');
       return;
     }
-    const text = displayValue(value);
-    rememberCopied(text, text);
-    void copyText(text);
+    void copyText(displayValue(value));
   }
 
   function deleteRows(deleted: readonly Item[]): void {

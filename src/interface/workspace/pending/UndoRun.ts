@@ -32,8 +32,8 @@ export interface UndoOutcome {
   refusedIds: readonly string[];
   /** Whether only undos were taken back. */
   isRedo: boolean;
-  /** How many items were deleted by it. */
-  deleted: number;
+  /** How many items it has deleted that an undo or a redo had brought back. */
+  deletedAgain: number;
 }
 
 interface UndoRunOptions {
@@ -54,7 +54,7 @@ export class UndoRun {
   readonly #failures: ItemOperationResult[] = [];
   readonly #refusedIds: string[] = [];
   #undone = 0;
-  #deleted = 0;
+  #deletedAgain = 0;
   #isRedo = true;
   readonly #waiting: Undo[] = [];
   /** By the ids of their writes. */
@@ -71,7 +71,6 @@ export class UndoRun {
   /** With `isForced`, these changes are taken back whatever their items look like now. */
   add(entries: readonly ItemHistoryEntry[], isForced = false): void {
     const { context, edits } = this.options;
-    const known = context.history.getState().entries[this.options.tablePath] ?? [];
     const added: ItemHistoryEntry[] = [];
     for (const entry of entries) {
       if (this.#isPartOfRun(entry)) continue;
@@ -81,7 +80,7 @@ export class UndoRun {
     }
     if (added.length === 0) return;
     this.#changeCount += added.length;
-    this.#isRedo &&= areUndos(added, known);
+    this.#isRedo &&= areUndos(added, this.#known);
     for (const [index, write] of edits.queueUndos(added, isForced).entries()) {
       const { id, key } = added[index]!;
       if (write) this.#waiting.push({ write, identities: identitiesOf(write, Object.keys(key)) });
@@ -99,12 +98,17 @@ export class UndoRun {
     if (result.error) this.#failures.push(result);
     else {
       this.#undone += 1;
-      if (result.operationType === 'DELETE') this.#deleted += 1;
+      if (isDeletedAgain(result, this.#known)) this.#deletedAgain += 1;
     }
     // Without a session or a connection, all further writes would fail as well.
     if (result.error && !isFailureOfItem(result.error)) this.#dropWaiting();
     this.#next();
     return true;
+  }
+
+  get #known(): readonly ItemHistoryEntry[] {
+    const { context, tablePath } = this.options;
+    return context.history.getState().entries[tablePath] ?? [];
   }
 
   /** Whoever asks again while it lasts means the same changes, and does not want to repeat those taken back so far. */
@@ -135,7 +139,7 @@ export class UndoRun {
       failures: this.#failures,
       refusedIds: this.#refusedIds,
       isRedo: this.#isRedo,
-      deleted: this.#deleted,
+      deletedAgain: this.#deletedAgain,
     });
   }
 
@@ -172,6 +176,14 @@ export class UndoRun {
     this.#answers = [];
     if (answers.length > 0) this.options.show(answers);
   }
+}
+
+/** Whether an undo has deleted an item that is there only since another one. */
+export function isDeletedAgain(
+  { operationType, undoOf, error }: ItemOperationResult,
+  known: readonly ItemHistoryEntry[],
+): boolean {
+  return !error && operationType === 'DELETE' && known.some(({ id, undoOf: earlier }) => id === undoOf && earlier);
 }
 
 /** Of the items as the write finds them, which may have got other keys since the change. */

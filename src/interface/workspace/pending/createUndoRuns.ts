@@ -12,7 +12,7 @@ import { discardOrphans } from './results/discardOrphans';
 import { type Loss, notifyLosses } from './results/lostAttributes';
 import { receiveUndone } from './results/receiveResults';
 import { moveWaitingChanges } from './stored/moveWaitingChanges';
-import { type UndoOutcome, UndoRun } from './UndoRun';
+import { isDeletedAgain, type UndoOutcome, UndoRun } from './UndoRun';
 
 export type UndoRuns = ReturnType<typeof createUndoRuns>;
 
@@ -101,8 +101,8 @@ export function createUndoRuns(context: PendingContext, edits: PendingEdits) {
         known,
       );
       const undone = 1 - failures.length;
-      const deleted = result.operationType === 'DELETE' ? undone : 0;
-      finish(result.tablePath, { total: 1, undone, failures, refusedIds: [], isRedo, deleted }, [result]);
+      const deletedAgain = isDeletedAgain(result, known) ? 1 : 0;
+      finish(result.tablePath, { total: 1, undone, failures, refusedIds: [], isRedo, deletedAgain }, [result]);
       notifyLosses(context, losses, undoLosses);
     },
   };

@@ -77,7 +77,20 @@ test('a redo says when it deletes an item that the undo has brought back', async
   expect(await table.stored()).toEqual({ a: note });
   await undo(0);
   expect(await table.stored()).toEqual({});
-  expect(notices()).toContain('Change redone. 1 item that the undo had brought back was deleted again.');
+  expect(notices()).toContain('Change redone. 1 item that had been brought back was deleted again.');
+});
+
+test('a redo that finds no item offers to bring it back with the change, and so does its "Force undo"', async () => {
+  table = await openEditedTable([note]);
+  render(<ToastContainer />);
+  table.edit('a', { title: 'Mine' });
+  await act(table.save);
+  await undo(0);
+  await table.remove('a');
+  await undo(0);
+  expect(notices()).toContain('so the change was not redone. Use "Force undo"');
+  await undo(0, true);
+  expect(await table.stored()).toEqual({ a: { ...note, title: 'Mine' } });
 });
 
 test('changes of deleted items are refused in one sentence', async () => {

@@ -23,6 +23,8 @@ export interface ComparedWrite {
   stored?: Item | undefined;
   /** Whether another item may have the key now, so much has changed. */
   isOther?: boolean;
+  /** Whether it was to take back an undo. */
+  isRedo?: boolean;
 }
 
 /** The details of failed writes: for each failed condition what the table holds against what the user wanted. */
@@ -36,7 +38,8 @@ export function comparisonOf(
     const details = conflictDetailsOf(write);
     const names = isOther ? changedByOthers(write) : write.names;
     const nextStep = isOther ? `Another item may have the key now. ${next}` : next;
-    const advice = adviceOf({ ...failure, storedItem: stored }, names, nextStep);
+    const result = { ...failure, storedItem: stored };
+    const advice = failure.undoOf ? undoAdviceOf(result, names, write.isRedo) : adviceOf(result, names, nextStep);
     return details ? [{ details, item: keyText(failure), advice }] : [];
   });
   const [first] = writes;
@@ -57,8 +60,7 @@ export function changedByOthers({ seen = {}, stored = {} }: Pick<ComparedWrite, 
 }
 
 function adviceOf(failure: ItemOperationResult, names: readonly string[] = [], next: string): string {
-  const { undoOf, isInsert, keyChange, storedItem, error } = failure;
-  if (undoOf) return undoAdviceOf(failure, names);
+  const { isInsert, keyChange, storedItem, error } = failure;
   if (isInsert)
     return 'An item with this key already exists. Discard yours to edit that one, or give yours another key.';
   if (keyChange && !isOldItemChanged(error)) {
@@ -69,10 +71,10 @@ function adviceOf(failure: ItemOperationResult, names: readonly string[] = [], n
   return `Changed in the table since you loaded this item: ${namesText(names)}. ${next}`;
 }
 
-function undoAdviceOf(failure: ItemOperationResult, names: readonly string[]): string {
+function undoAdviceOf(failure: ItemOperationResult, names: readonly string[] = [], isRedo = false): string {
   const forced = '"Force undo"';
   if (isItemGone(failure)) {
-    return `This item is no longer in the table. ${forced} brings it back without the change.`;
+    return `This item is no longer in the table. ${forced} brings it back ${isRedo ? 'with' : 'without'} the change.`;
   }
   if (isKeyTaken(failure) && !failure.keyChange) {
     return `An item with this key is there again. ${forced} takes the change back all the same.`;

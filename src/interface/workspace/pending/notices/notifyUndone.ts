@@ -45,11 +45,11 @@ export function notifyUndone(
 const verbOf = ({ isRedo }: UndoOutcome) => (isRedo ? 'redone' : 'reverted');
 
 function successText(outcome: UndoOutcome): string {
-  const { undone, isRedo, deleted } = outcome;
+  const { undone, deletedAgain } = outcome;
   const text = `${undone === 1 ? 'Change' : `${formatCount(undone)} changes`} ${verbOf(outcome)}.`;
-  if (!isRedo || deleted === 0) return text;
-  // The change may have been another one, of an item that was gone by the time of the undo.
-  return `${text} ${countOf(deleted, 'item')} that the undo had brought back ${deleted === 1 ? 'was' : 'were'} deleted again.`;
+  if (deletedAgain === 0) return text;
+  // The change may have been another one, of an item that was gone by then.
+  return `${text} ${countOf(deletedAgain, 'item')} that had been brought back ${deletedAgain === 1 ? 'was' : 'were'} deleted again.`;
 }
 
 function refusalOf(
@@ -57,7 +57,7 @@ function refusalOf(
   changes: readonly ItemHistoryEntry[],
   force: (ids: readonly string[]) => void,
 ): Refusal {
-  const { total, undone, failures } = outcomeOfAll;
+  const { total, undone, failures, isRedo } = outcomeOfAll;
   const refused = failures.flatMap(({ error, undoOf }) => (undoOf && isFailedCondition(error) ? undoOf : []));
   const label = refused.length > 1 ? `Force undo of all ${formatCount(refused.length)}` : 'Force undo';
   const left = total - undone;
@@ -66,9 +66,10 @@ function refusalOf(
   const count =
     total === 1 ? '' : `${formatCount(left)} of ${formatCount(total)} changes ${outcome} ${verbOf(outcomeOfAll)}. `;
   const [first] = failures as [ItemOperationResult];
-  const reason = undoFailureText(first);
+  const reasonOf = (failure: ItemOperationResult) => undoFailureText(failure, isRedo);
+  const reason = reasonOf(first);
   // Without access, nothing can be undone any more.
-  const isReasonOfAll = !isFailedCondition(first.error) && failures.every(each => undoFailureText(each) === reason);
+  const isReasonOfAll = !isFailedCondition(first.error) && failures.every(each => reasonOf(each) === reason);
   const change = changes.find(({ id }) => id === first.undoOf);
   return {
     isDoubtful,
@@ -77,7 +78,7 @@ function refusalOf(
     entryIds: failures.map(undoneIdsOf),
     details: () =>
       comparisonOf(
-        failures.map(failure => ({ failure, names: changedSince(failure, changes) })),
+        failures.map(failure => ({ failure, names: changedSince(failure, changes), isRedo })),
         refused.length > 0 ? [{ label, choose: () => force(refused) }] : [],
       ),
   };
