@@ -855,7 +855,8 @@ test('a script gets the stored items, and its output is what is saved to a file'
   refetch(ITEMS, undefined, { LastEvaluatedKey: { id: 3 } });
   expect(screen.getByText('Scripts get the 3 loaded items only. There may be more.')).toBeTruthy();
   refetch(ITEMS);
-  expect(screen.queryByText(/^Scripts get/)).toBeNull();
+  expect(screen.queryByText(/^Scripts get the 3/)).toBeNull();
+  expect(screen.getByText('Scripts get the items without your unsaved changes.')).toBeTruthy();
   const save = async () => {
     fake.saveDialogs.push({ canceled: false, filePath: '/notes.json' });
     await user.click(screen.getByRole('button', { name: 'Export' }));

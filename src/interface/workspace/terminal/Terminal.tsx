@@ -6,9 +6,11 @@ import { countOf } from '../../../shared/text/countOf';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { platform } from '../../platform';
 import { notifyError } from '../../state/Notifications';
+import { ItemOperationsContext } from '../../state/operations';
 import { endpointOfProfile, type TabRecord, TabsContext } from '../../state/tabs';
 import { useSaveResults } from '../../state/useSaveResults';
 import { Button, CodeEditor, classNames, firstClick, NativeSelect, PanelFrame } from '../../ui';
+import { useStoreSelector } from '../../utils/createReducerContext';
 import { formatJavaScript } from '../../utils/formatJavaScript';
 import { hasMoreItems } from '../data/hasMoreItems';
 import { executeShortcutLabel } from '../filters/executeShortcutLabel';
@@ -26,6 +28,9 @@ interface TerminalProps {
 export function Terminal({ tab, terminal }: TerminalProps) {
   const { text, setText, error, isRunning, run, stop, output, isCurrent } = terminal;
   const { state: query } = useContext(QueryStateContext);
+  const hasChanges = useStoreSelector(ItemOperationsContext, ({ enqueued }) =>
+    enqueued.some(({ tablePath, undoOf }) => tablePath === tab.tablePath && !undoOf),
+  );
   const tabs = useContext(TabsContext.storeContext);
   const { saveAsJS } = useSaveResults(platform.channelClient);
 
@@ -80,6 +85,11 @@ export function Terminal({ tab, terminal }: TerminalProps) {
         {hasMoreItems(tab) && (
           <span className="shrink-0 text-bar text-warn">
             Scripts get the {countOf(tab.data?.Items?.length ?? 0, 'loaded item')} only. There may be more.
+          </span>
+        )}
+        {hasChanges && (
+          <span className="min-w-0 truncate text-bar text-warn">
+            Scripts get the items without your unsaved changes.
           </span>
         )}
         {output && !isRunning && error === undefined && (
