@@ -124,6 +124,7 @@ test('several changes are discarded once the user has said so', async () => {
   press('Discard');
   await screen.findByText('2 changes discarded');
   expect(screen.queryByText(/unsaved/)).toBeNull();
+  await expect.poll(() => document.activeElement?.tagName).toBe('MAIN');
 });
 
 test('the number of changes names their items, which a filter may hide', () => {

@@ -10,6 +10,7 @@ import { getSelectedTab, keyAttributeNames, TabsContext } from '../../state/tabs
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { useCommand } from '../../utils/useCommand';
 import { formatKeyText } from '../../workspace';
+import { focusRows } from '../tabs/focusSelectedTab';
 import { tellWaitingChanges } from '../tabs/tellWaitingChanges';
 
 const MAX_ITEMS = 10;
@@ -54,8 +55,13 @@ export function usePendingChanges(): PendingChanges {
       withdrawNoticeWhen(isSaved, 'info', BEING_SAVED);
       return;
     }
-    if (pending.length > 1) setAsking(true);
-    else discardNow();
+    if (pending.length === 1) {
+      discardNow();
+      return;
+    }
+    // The button may be gone when the question gives the keyboard back.
+    focusRows();
+    setAsking(true);
   }
   function discardNow(): void {
     setAsking(false);
