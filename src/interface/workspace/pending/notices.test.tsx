@@ -39,9 +39,9 @@ test('the notice of failed changes follows those that still wait as they failed'
   expect(said()).toContain('2 operations failed');
   const show = (tableKey: string) => act(() => table.tabs.dispatch({ type: 'CHANGE_ACTIVE_TABLE_KEY', tableKey }));
   show('local#eu-west-1#copies');
-  expect(said()).toContain('notesShow all failures2 operations failed');
+  expect(said()).toContain('notes2 operations failed');
   show(NOTES);
-  expect(said()).not.toContain('notesShow');
+  expect(said()).not.toContain('notes2');
   act(() => void table.edit('b', { id: 'free' }));
   expect(said()).toContain('1 operation failed and stays queued');
   await table.remove('c');

@@ -25,10 +25,13 @@ export function notifyFailures(
     id,
     tablePath,
     kind: 'error',
-    title: isSingle ? 'Operation Failed' : 'Show all failures',
+    title: isSingle ? 'Operation Failed' : undefined,
     openOf: operations => stillFailed(failures, operations),
     textOf: open => safeErrorMessage(isSingle ? open.map(failureText).join() : failuresText(open), ''),
-    details: { label: 'Show Error Details', of: open => comparisonOf(open.map(failure => ({ failure }))) },
+    details: {
+      label: failures.length > 1 ? 'Show all failures' : 'Show Error Details',
+      of: open => comparisonOf(open.map(failure => ({ failure }))),
+    },
   });
   const inTheWay = failures
     .filter(({ error }) => isFailedCondition(error))

@@ -14,7 +14,7 @@ export interface OpenNotice<T> {
   kind: 'error' | 'warning';
   /** Those of which there is still something to say; `tab` shows the table. */
   openOf: (operations: ItemOperationsState, tab?: TabRecord) => readonly T[];
-  title?: string;
+  title?: string | undefined;
   textOf: (open: readonly T[]) => string;
   details?: { label: string; of: (open: readonly T[]) => ShowModal };
 }
