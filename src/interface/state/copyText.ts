@@ -1,11 +1,14 @@
 import { platform } from '../platform';
-import { copiedValue, rememberCopied } from '../ui';
+import { rememberCopied } from '../ui';
 import { notifyError, notifySuccess } from './Notifications';
 
 /** Puts the text on the clipboard and says so once it is there, by default with the usual notice. */
-export async function copyText(text: string, tell = () => notifySuccess('Copied to clipboard!')): Promise<void> {
-  // A text that stands for a value as JSON is known as such already.
-  if (copiedValue(text) === undefined) rememberCopied(text, text);
+export async function copyText(
+  text: string,
+  tell = () => notifySuccess('Copied to clipboard!'),
+  value = text,
+): Promise<void> {
+  rememberCopied(text, value);
   try {
     await platform.clipboard.writeText(text);
     tell();

@@ -196,7 +196,7 @@ test('a table that answers no more is left alone, and the result says how far it
     updated: 10,
     failed: 3,
     error: {
-      message: expect.stringMatching(/^The update stopped, because several items in a row could not be updated: /),
+      message: expect.stringMatching(/^The update stopped, because several requests in a row failed: /),
     },
   });
   expect((await stored()).filter(item => item.seen)).toHaveLength(changes().length);

@@ -102,7 +102,7 @@ async function findKeys(
 
 function stoppedBy(failure: unknown) {
   const { code, message } = toItemError(failure);
-  return { code, message: `The update stopped, because several items in a row could not be updated: ${message}` };
+  return { code, message: `The update stopped, because several requests in a row failed: ${message}` };
 }
 
 function moreItemsMatch(count: number) {

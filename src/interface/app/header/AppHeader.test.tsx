@@ -123,6 +123,13 @@ test('several changes are discarded once the user has said so', async () => {
   window.tell('UI/DISCARD_CHANGES');
   press('Discard');
   await screen.findByText('2 changes discarded');
+  // A question whose changes are gone does not come back with the next one.
+  for (let time = 0; time < 2; time++) press('Change an item');
+  press('Discard All');
+  await act(async () => screen.getByText('End the save').click());
+  await act(async () => screen.getByText('Change an item').click());
+  expect(screen.queryByText(/would be lost/)).toBeNull();
+  press('Discard All');
   expect(screen.queryByText(/unsaved/)).toBeNull();
   await expect.poll(() => document.activeElement?.tagName).toBe('MAIN');
 });

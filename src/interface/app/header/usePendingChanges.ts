@@ -41,6 +41,7 @@ export function usePendingChanges(): PendingChanges {
   const pending = enqueued.filter(isPending);
   const isSaving = pending.some(({ isLoading }) => isLoading);
   const [isAsking, setAsking] = useState(false);
+  if (isAsking && (pending.length === 0 || isSaving)) setAsking(false);
 
   function save(): void {
     // A cell that was being edited has joined them since.
@@ -79,7 +80,7 @@ export function usePendingChanges(): PendingChanges {
     save: () => platform.channelClient.send('UI', 'UI/SAVE_CHANGES'),
     discard,
     question: {
-      isVisible: isAsking && pending.length > 0 && !isSaving,
+      isVisible: isAsking,
       text: `${countOf(pending.length, 'change')} of ${parseTablePath(tablePath).tableName} would be lost.`,
       onKeep: () => setAsking(false),
       onDiscard: discardNow,

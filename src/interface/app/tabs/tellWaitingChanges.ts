@@ -23,14 +23,17 @@ export function tellWaitingChanges({ tabs, queue }: Stores, isMeant: (tablePath:
   const shownPath = () => getSelectedTab(tabs.getState())?.tablePath ?? '';
   const namesOf = (some: readonly string[]) =>
     some.map(path => tableNameAmong(path, [...paths, shownPath()])).join(', ');
-  const gone = paths.filter(path => isTableGone(tabs.getState(), path));
+  const isGone = (path: string) => isTableGone(tabs.getState(), path);
+  const gone = paths.filter(isGone);
   const there = paths.filter(path => !gone.includes(path));
   const advice = there.length === 1 ? 'open that table' : 'open these tables';
   const sentences = [
     there.length > 0 && `Changes of ${namesOf(there)} still wait: ${advice} to save them.`,
-    gone.length > 0 && `Changes of ${namesOf(gone)} cannot be saved: the table no longer exists.`,
+    gone.length > 0 &&
+      `Changes of ${namesOf(gone)} cannot be saved: ${gone.length === 1 ? 'the table no longer exists' : 'the tables no longer exist'}.`,
   ];
   notifyInfo(start + sentences.filter(Boolean).join(' '), undefined, SUBJECT);
-  const isOver = () => paths.includes(shownPath()) || !paths.every(path => pathsOfWaiting().has(path));
+  const isOver = () =>
+    paths.includes(shownPath()) || !paths.every(path => pathsOfWaiting().has(path)) || !gone.every(isGone);
   withdrawNoticeWhen(isOver, 'info', SUBJECT);
 }

@@ -61,7 +61,7 @@ function staleMarks({ tablePath }: TabRecord, profile: ProfileRecord): Pick<TabR
 export function isTableGone({ profiles }: Pick<TabsState, 'profiles'>, tablePath: string): boolean {
   const { profileName, region: regionName, tableName } = parseTablePath(tablePath);
   const region = findNamed(findNamed(profiles, profileName)?.regions ?? [], regionName);
-  return region !== undefined && !region.stale && lacksTable(region, tableName);
+  return region !== undefined && !region.stale && !region.error && lacksTable(region, tableName);
 }
 
 /** A region that has not listed its tables yet says nothing about them. */

@@ -312,10 +312,10 @@ test('a text that was typed on a closed cell is told, and the Enter after it ope
   type('T', 'w', 'o', 'Enter');
   expect([enters(), onTextLost.mock.calls.length]).toEqual([0, 1]);
   type('Enter', 'x', 'Enter', 'o', 'n', 'ArrowDown', 'Enter');
-  expect([enters(), onTextLost.mock.calls.length]).toEqual([3, 2]);
+  expect([enters(), onTextLost.mock.calls.length]).toEqual([2, 3]);
   type('o', 'Control');
   for (const key of ['Backspace', 'v']) fireEvent.keyDown(document.activeElement!, { key, ctrlKey: true });
-  expect(onTextLost).toHaveBeenCalledTimes(4);
+  expect(onTextLost).toHaveBeenCalledTimes(5);
   expect(onKeyDown.mock.calls.some(([{ key }]) => key === 'Backspace')).toBe(false);
 });
 

@@ -76,7 +76,11 @@ function findFreePlace(element: HTMLElement, current: Place): Place {
     const taken = areaAt(place, heightAt(place));
     const isOnDialog = dialog !== undefined && overlap(taken, dialog.getBoundingClientRect());
     // What is cut off cannot be read at all.
-    return (taken.top < 0 ? 1000 : 0) + 2 * areas.filter(area => overlap(taken, area)).length + Number(isOnDialog);
+    return (
+      (taken.top < 0 || taken.bottom > innerHeight ? 1000 : 0) +
+      2 * areas.filter(area => overlap(taken, area)).length +
+      Number(isOnDialog)
+    );
   });
   const least = Math.min(...costs);
   const now = places.findIndex(place => areSame(place, current));

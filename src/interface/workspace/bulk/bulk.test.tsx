@@ -485,7 +485,7 @@ test('an update whose answer is lost says what is known to be done, and what is 
   tell({ updated: 1, changes: [firstChange] });
   await loseAnswer();
   const doubt = '1 item got no answer and may have been updated.';
-  const message = `1 of 2 items in Orders were updated. ${doubt} The connection was lost.`;
+  const message = `1 of 2 items in Orders are known to be updated. ${doubt} The connection was lost.`;
   expect(notifyError).toHaveBeenCalledWith(message, 'Bulk edit incomplete');
   expect(screen.getByText('1 without an answer')).toBeTruthy();
 });

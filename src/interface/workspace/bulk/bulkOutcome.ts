@@ -19,8 +19,9 @@ export function notifyOutcome(result: BulkOutcome, tableName: string, isWatched:
     .map(text => ` ${text}.`)
     .join('');
   if (error && result.updated + unanswered > 0) {
+    const event = unanswered > 0 ? 'are known to be updated' : 'were updated';
     notifyError(
-      `${formatCount(updated)} of ${countOf(total, 'item')} in ${tableName} were updated.${others} ${error.message}`,
+      `${formatCount(updated)} of ${countOf(total, 'item')} in ${tableName} ${event}.${others} ${error.message}`,
       'Bulk edit incomplete',
     );
   } else if (isCutOff) {

@@ -873,7 +873,7 @@ test('a script gets the stored items, and its output is what is saved to a file'
   expect(before).toMatchObject({ items: [ITEMS[0], { text: 'Call first!' }, ITEMS[2]] });
   expect(after).toMatchObject({ items: output });
   refetch(ITEMS);
-  expect(screen.getByText(/^The rows are of an earlier run/)).toBeTruthy();
+  expect(screen.getByText(/^The rows are what the last finished run returned. The items were read/)).toBeTruthy();
 
   const update = { requestId: 'edit', tablePath: NOTES, done: 0, total: 9, updated: 0, failed: 0, skipped: 0 };
   const tell = (phase: 'updating' | 'done') =>

@@ -180,10 +180,15 @@ export class UndoRun {
 
 /** Whether an undo has deleted an item that is there only since another one. */
 export function isDeletedAgain(
-  { operationType, undoOf, error }: ItemOperationResult,
+  { operationType, undoOf, error, isDoneByOthers }: ItemOperationResult,
   known: readonly ItemHistoryEntry[],
 ): boolean {
-  return !error && operationType === 'DELETE' && known.some(({ id, undoOf: earlier }) => id === undoOf && earlier);
+  return (
+    !error &&
+    !isDoneByOthers &&
+    operationType === 'DELETE' &&
+    known.some(({ id, undoOf: earlier }) => id === undoOf && earlier)
+  );
 }
 
 /** Of the items as the write finds them, which may have got other keys since the change. */

@@ -1636,7 +1636,7 @@ test.each([
     await table.remove(String(table.rows()[0]!.id));
     await undo(edit());
     expect(await table.stored()).toEqual({});
-    expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('bring the item back without the change');
+    expect(vi.mocked(notifyError).mock.lastCall?.[0]).toContain('bring it back without what this history entry did');
 
     const another = { id: 'a', title: 'Another', owner: 'them' };
     await table.put(another);

@@ -74,7 +74,7 @@ test('the notice of a conflict knows what the rows have shown since', async () =
   expect(said()).toContain('One of them was deleted there');
   await table.remove('b');
   await act(() => table.fetch());
-  expect(said()).toContain('2 were deleted there');
+  expect(said()).toContain('they were deleted there');
   await table.put({ id: 'b', total: 4 });
   await act(() => table.fetch());
   expect(said()).toContain('One of them was deleted there');

@@ -62,7 +62,7 @@ test('a notice that has no way to force the undo says where there is one', async
   table.manager.deleteRows(NOTES, table.rows());
   await act(table.save);
   await undo(entries().length - 1);
-  expect(notices()).toContain('Use "Force undo" in the history to bring the item back');
+  expect(notices()).toContain('Use "Force undo" in the history to bring it back');
   expect(screen.queryByRole('button', { name: 'Show Error Details' })).toBeNull();
 });
 
@@ -77,7 +77,7 @@ test('a redo says when it deletes an item that the undo has brought back', async
   expect(await table.stored()).toEqual({ a: note });
   await undo(0);
   expect(await table.stored()).toEqual({});
-  expect(notices()).toContain('Change redone. 1 item that had been brought back was deleted again.');
+  expect(notices()).toContain('Change redone. 1 item was deleted.');
 });
 
 test('a redo that finds no item offers to bring it back with the change, and so does its "Force undo"', async () => {
@@ -88,7 +88,7 @@ test('a redo that finds no item offers to bring it back with the change, and so 
   await undo(0);
   await table.remove('a');
   await undo(0);
-  expect(notices()).toContain('so the change was not redone. Use "Force undo"');
+  expect(notices()).toContain('so nothing was written. Use "Force undo"');
   await undo(0, true);
   expect(await table.stored()).toEqual({ a: { ...note, title: 'Mine' } });
 });

@@ -96,7 +96,7 @@ export function Terminal({ tab, terminal }: TerminalProps) {
           <span className={classNames('min-w-0 truncate text-bar', isCurrent ? 'text-soft' : 'text-warn')}>
             {isCurrent
               ? 'The rows are what the last finished run returned.'
-              : 'The rows are of an earlier run: the items were read or changed since. Run the script again.'}
+              : 'The rows are what the last finished run returned. The items were read or changed since.'}
           </span>
         )}
         <span className="flex-1" />

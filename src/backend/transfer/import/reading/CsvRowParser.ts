@@ -78,7 +78,7 @@ export class CsvRowParser implements RowParser {
   }
 
   get place(): string {
-    return this.#emptyRow ? `Row ${this.#rowCount + 1}` : 'The header row';
+    return this.#emptyRow ? `Row ${this.#rowCount + 1} below the header` : 'The header row';
   }
 
   read(piece: Buffer): unknown[] {

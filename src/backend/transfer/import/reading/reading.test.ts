@@ -111,16 +111,16 @@ describe('what is wrong with a file is said with the row', () => {
   const utf16 = Buffer.from('id\n1\n', 'utf16le');
   test.each<[string, string | Buffer, string]>([
     ['is empty', '', 'CSV import file is empty; expected a header row.'],
-    ['has an open quote', 'id\n1\n"2\n3', 'Row 2 has a cell whose closing quote is missing.'],
-    ['has a stray quote', 'id\n1\n2"3', 'Row 2 has a quote inside a cell'],
-    ['has text behind a quote', 'id\n"1"2\n', 'Row 1 has text between a closing quote'],
-    ['has it behind a blank', 'id\n"1" 2\n', 'Row 1 has text between a closing quote'],
-    ['has a longer row', 'id\n1\n2,3', 'Row 2 has 2 cells, but the header has 1 cell.'],
-    ['is Latin-1', Buffer.from('id\n1\nMünchen\n', 'latin1'), 'Row 2 is not UTF-8 text.'],
-    ['ends in a character', Buffer.from('id\n1\n2€').subarray(0, -1), 'Row 2 is not UTF-8 text.'],
+    ['has an open quote', 'id\n1\n"2\n3', 'Row 2 below the header has a cell whose closing quote is missing.'],
+    ['has a stray quote', 'id\n1\n2"3', 'Row 2 below the header has a quote inside a cell'],
+    ['has text behind a quote', 'id\n"1"2\n', 'Row 1 below the header has text between a closing quote'],
+    ['has it behind a blank', 'id\n"1" 2\n', 'Row 1 below the header has text between a closing quote'],
+    ['has a longer row', 'id\n1\n2,3', 'Row 2 below the header has 2 cells, but the header has 1 cell.'],
+    ['is Latin-1', Buffer.from('id\n1\nMünchen\n', 'latin1'), 'Row 2 below the header is not UTF-8 text.'],
+    ['ends in a character', Buffer.from('id\n1\n2€').subarray(0, -1), 'Row 2 below the header is not UTF-8 text.'],
     ['is UTF-16', utf16, 'The header row is not UTF-8 text.'],
     ['is UTF-16 and says so', Buffer.from(`\ufeff${utf16}`, 'utf16le'), 'The header row is not UTF-8 text.'],
-    ['never ends a line', `id\n1\n${'x'.repeat(5 * 1024 ** 2)}`, 'Row 2 is longer than 4 MB.'],
+    ['never ends a line', `id\n1\n${'x'.repeat(5 * 1024 ** 2)}`, 'Row 2 below the header is longer than 4 MB.'],
   ])('a CSV file that %s', async (_fault, content, message) => {
     await expect(csv(content)).rejects.toThrow(message);
   });

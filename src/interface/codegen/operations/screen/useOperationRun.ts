@@ -1,9 +1,10 @@
-import { useContext, useState } from 'react';
+import { useContext } from 'react';
 import type { ExecuteReply } from '../../../../shared/protocol/tableTools';
 import { safeErrorMessage } from '../../../platform/safeErrors';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
 import { doTableWork } from '../../../state/tableWork';
 import { refetchTables, TabsContext } from '../../../state/tabs';
+import { useKeptState } from './useKeptState';
 
 export interface OperationResult {
   title: string;
@@ -17,10 +18,10 @@ export interface OperationRun {
 }
 
 /** Runs one operation at a time on the table, and keeps what came of the last one. */
-export function useOperationRun(tablePath: string) {
+export function useOperationRun(place: string, tablePath: string) {
   const tabs = useContext(TabsContext.storeContext);
-  const [isRunning, setRunning] = useState(false);
-  const [result, setResult] = useState<OperationResult>();
+  const [isRunning, setRunning] = useKeptState(`running ${place}`, () => false);
+  const [result, setResult] = useKeptState<OperationResult | undefined>(`result ${place}`, () => undefined);
 
   async function run({ subject, isWrite, send }: OperationRun): Promise<void> {
     setRunning(true);

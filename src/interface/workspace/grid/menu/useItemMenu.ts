@@ -2,7 +2,7 @@ import { type MouseEvent, useMemo, useState } from 'react';
 import { displayValue, type Item, type LosslessValue, valueAtPath } from '../../../../shared/values';
 import { copyText } from '../../../state/copyText';
 import { notifyError, notifySuccess } from '../../../state/Notifications';
-import { type GridHit, type MenuEntry, rememberCopied } from '../../../ui';
+import type { GridHit, MenuEntry } from '../../../ui';
 import type { ShownRows } from '../../pending/rows/ShownRows';
 import { operatorsForType } from '../../query/operators';
 import type { ItemColumn } from '../columns/ItemColumn';
@@ -110,6 +110,5 @@ function run(action: () => void): void {
 
 function copyValue(value: LosslessValue): void {
   const json = JSON.stringify(value, null, 2);
-  if (typeof value === 'string') rememberCopied(json, value);
-  void copyText(json);
+  void copyText(json, undefined, typeof value === 'string' ? value : json);
 }

@@ -23,8 +23,6 @@ export interface ComparedWrite {
   stored?: Item | undefined;
   /** Whether another item may have the key now, so much has changed. */
   isOther?: boolean;
-  /** Whether it was to take back an undo. */
-  isRedo?: boolean;
 }
 
 /** The details of failed writes: for each failed condition what the table holds against what the user wanted. */
@@ -39,7 +37,7 @@ export function comparisonOf(
     const names = isOther ? changedByOthers(write) : write.names;
     const nextStep = isOther ? `Another item may have the key now. ${next}` : next;
     const result = { ...failure, storedItem: stored };
-    const advice = failure.undoOf ? undoAdviceOf(result, names, write.isRedo) : adviceOf(result, names, nextStep);
+    const advice = failure.undoOf ? undoAdviceOf(result, names) : adviceOf(result, names, nextStep);
     return details ? [{ details, item: keyText(failure), advice }] : [];
   });
   const [first] = writes;
@@ -71,10 +69,10 @@ function adviceOf(failure: ItemOperationResult, names: readonly string[] = [], n
   return `Changed in the table since you loaded this item: ${namesText(names)}. ${next}`;
 }
 
-function undoAdviceOf(failure: ItemOperationResult, names: readonly string[] = [], isRedo = false): string {
+function undoAdviceOf(failure: ItemOperationResult, names: readonly string[] = []): string {
   const forced = '"Force undo"';
   if (isItemGone(failure)) {
-    return `This item is no longer in the table. ${forced} brings it back ${isRedo ? 'with' : 'without'} the change.`;
+    return `This item is no longer in the table. ${forced} brings it back without what this history entry did.`;
   }
   if (isKeyTaken(failure) && !failure.keyChange) {
     return `An item with this key is there again. ${forced} takes the change back all the same.`;

@@ -16,8 +16,7 @@ export function failureAdvice(result: ItemOperationResult): string {
   return isFailedCondition(result.error) ? failedConditionTexts(result).join(' ') : failureReason(result);
 }
 
-/** With `isRedo`, the change is one that comes back: what was undone is taken back. */
-export function undoFailureText(result: ItemOperationResult, isRedo = false): string {
+export function undoFailureText(result: ItemOperationResult): string {
   const { error } = result;
   if (!isFailedCondition(error))
     return `${isInDoubt(result) ? 'No answer to the undo' : 'Undo failed'}: ${messageOf(error)}`;
@@ -28,9 +27,7 @@ export function undoFailureText(result: ItemOperationResult, isRedo = false): st
     return 'Another item had the former key, so the change was not reverted. Use "Force undo" to overwrite that item.';
   }
   if (isItemGone(result)) {
-    return isRedo
-      ? 'The item was no longer in the table, so the change was not redone. Use "Force undo" to bring the item back with the change.'
-      : 'The item was no longer in the table, so the change was not reverted. Use "Force undo" to bring the item back without the change.';
+    return 'The item was no longer in the table, so nothing was written. Use "Force undo" to bring it back without what this history entry did.';
   }
   return `The item changed since this history entry was recorded, so it was not reverted. Use "Force undo" to ${forcedUndoText(result)}.`;
 }

@@ -143,10 +143,13 @@ function textOfSeveral(first: Conflict, conflicts: readonly Conflict[]): string 
   const reason = conflicts.some(({ isOther }) => isOther)
     ? `others have changed ${names}, or so much that another item may have the key.`
     : `the table holds something else than you saw in ${names}.`;
-  const text = `None of your changes of ${items} was saved: ${reason}`;
+  const start = `None of your changes of ${items} was saved:`;
   const gone = conflicts.filter(({ stored }) => !stored);
-  if (gone.length === 0) return text;
-  const event = gone.length === 1 ? 'One of them was deleted there' : `${formatCount(gone.length)} were deleted there`;
+  if (gone.length === 0) return `${start} ${reason}`;
+  const areAllGone = gone.length === conflicts.length;
+  const text = areAllGone ? start : `${start} ${reason}`;
+  const some = gone.length === 1 ? 'One of them was' : `${formatCount(gone.length)} were`;
+  const event = `${areAllGone ? 'they were' : some} deleted there`;
   const lost = gone.filter(({ isLost }) => isLost).length;
   if (lost === gone.length) return `${text} ${event}, and cannot be brought back.`;
   const returning = lost === 0 ? '' : `${formatCount(gone.length - lost)} of them `;

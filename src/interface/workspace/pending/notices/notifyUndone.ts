@@ -49,7 +49,7 @@ function successText(outcome: UndoOutcome): string {
   const text = `${undone === 1 ? 'Change' : `${formatCount(undone)} changes`} ${verbOf(outcome)}.`;
   if (deletedAgain === 0) return text;
   // The change may have been another one, of an item that was gone by then.
-  return `${text} ${countOf(deletedAgain, 'item')} that had been brought back ${deletedAgain === 1 ? 'was' : 'were'} deleted again.`;
+  return `${text} ${countOf(deletedAgain, 'item')} ${deletedAgain === 1 ? 'was' : 'were'} deleted.`;
 }
 
 function refusalOf(
@@ -57,7 +57,7 @@ function refusalOf(
   changes: readonly ItemHistoryEntry[],
   force: (ids: readonly string[]) => void,
 ): Refusal {
-  const { total, undone, failures, isRedo } = outcomeOfAll;
+  const { total, undone, failures } = outcomeOfAll;
   const refused = failures.flatMap(({ error, undoOf }) => (undoOf && isFailedCondition(error) ? undoOf : []));
   const label = refused.length > 1 ? `Force undo of all ${formatCount(refused.length)}` : 'Force undo';
   const left = total - undone;
@@ -66,10 +66,9 @@ function refusalOf(
   const count =
     total === 1 ? '' : `${formatCount(left)} of ${formatCount(total)} changes ${outcome} ${verbOf(outcomeOfAll)}. `;
   const [first] = failures as [ItemOperationResult];
-  const reasonOf = (failure: ItemOperationResult) => undoFailureText(failure, isRedo);
-  const reason = reasonOf(first);
+  const reason = undoFailureText(first);
   // Without access, nothing can be undone any more.
-  const isReasonOfAll = !isFailedCondition(first.error) && failures.every(each => reasonOf(each) === reason);
+  const isReasonOfAll = !isFailedCondition(first.error) && failures.every(each => undoFailureText(each) === reason);
   const change = changes.find(({ id }) => id === first.undoOf);
   return {
     isDoubtful,
@@ -78,7 +77,7 @@ function refusalOf(
     entryIds: failures.map(undoneIdsOf),
     details: () =>
       comparisonOf(
-        failures.map(failure => ({ failure, names: changedSince(failure, changes), isRedo })),
+        failures.map(failure => ({ failure, names: changedSince(failure, changes) })),
         refused.length > 0 ? [{ label, choose: () => force(refused) }] : [],
       ),
   };
@@ -117,7 +116,7 @@ export function tellRefusal(
 }
 
 function withItem(text: string, item: string): string {
-  return /\bThe item\b/.test(text) ? text.replace(/\bThe item\b/, `Item ${item}`) : `Item ${item}: ${text}`;
+  return /\bThe item\b/.test(text) ? text.replace(/\bThe item\b/, () => `Item ${item}`) : `Item ${item}: ${text}`;
 }
 
 /** The attributes that the table does not hold any more as the change left them. */

@@ -16,7 +16,7 @@ import { isPossible, moveItem, updateItem, type WriteForm } from './writeForms';
 const NAME_OF_NOTHING = 'sorvanta:nothing';
 
 const DELETED_SINCE =
-  'was deleted since, so the change was not reverted. Use "Force undo" to bring the item back without the change.';
+  'was deleted since, so nothing was written. Use "Force undo" to bring it back without what this history entry did.';
 
 /** Stands for the keys of all items of which a notice speaks: the history may be closed by now. */
 const ITEMS = '{items}';
