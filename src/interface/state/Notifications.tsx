@@ -38,8 +38,9 @@ export function notifyInfo(message: string, onChangeProfiles?: () => void, subje
   );
 }
 
-export function notifyWarning(message: string, subject = message): void {
-  showToast(message, { kind: 'warning', id: toastId('warning', [subject]) });
+/** With an endless duration, it stands there until the user closes it. */
+export function notifyWarning(message: string, subject = message, duration?: number): void {
+  showToast(message, { kind: 'warning', id: toastId('warning', [subject]), duration });
 }
 
 export function notifySuccess(message: string): void {

@@ -54,7 +54,7 @@ export class UnseenValues {
     const items = `${formatKeyText(first.key)}${others.length > 0 ? ` and ${countOf(others.length, 'other item')}` : ''}`;
     // Another table may be open by the time that it is read.
     const text = `The bulk edit of ${tableName} replaced values that were not loaded when you opened it: ${namesText([...this.#names])} of ${items}. Undo it in the history of ${tableName} to bring them back.`;
-    notifyWarning(text);
+    notifyWarning(text, text, Number.POSITIVE_INFINITY);
     const ids = new Set([first, ...others].map(({ id }) => id));
     withdrawNoticeWhen(() => !hasUndoable(windowHistory.getState(), ({ id }) => ids.has(id)), 'warning', text);
     this.#names.clear();

@@ -322,7 +322,15 @@ test.each<{ what: string; action: string; path?: string; stored: Item; text?: st
   tell({ updated: 1, changes: [{ ...firstChange, before }] });
   await finish({ updated: 2 });
   expect(vi.mocked(notifyWarning).mock.calls).toEqual(
-    text ? [[expect.stringContaining(`not loaded when you opened it: ${text} of id=`)]] : [],
+    text
+      ? [
+          [
+            expect.stringContaining(`not loaded when you opened it: ${text} of id=`),
+            expect.anything(),
+            Number.POSITIVE_INFINITY,
+          ],
+        ]
+      : [],
   );
 });
 

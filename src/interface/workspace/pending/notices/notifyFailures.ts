@@ -1,5 +1,5 @@
 import type { ItemOperationResult } from '../../../../shared/protocol/tables';
-import { countOf } from '../../../../shared/text/countOf';
+import { countOf, formatCount } from '../../../../shared/text/countOf';
 import { safeErrorMessage } from '../../../platform/safeErrors';
 import type { ItemOperationsState } from '../../../state/operations';
 import { dismissToastWhen } from '../../../ui';
@@ -49,8 +49,17 @@ function stillFailed(
   return failures.filter(({ id }) => failed.has(id));
 }
 
+/** Several reasons are told with their numbers: what is true of some changes may not be true of the others. */
+function reasonsText(reasons: readonly string[]): string {
+  const [first = '', ...others] = new Set(reasons);
+  if (others.length === 0) return first;
+  const countOfReason = (reason: string) => formatCount(reasons.filter(each => each === reason).length);
+  const named = [first, ...others].slice(0, MAX_NAMED_REASONS);
+  return named.map(reason => `${countOfReason(reason)} of them: ${reason}`).join(' ');
+}
+
 function failuresText(failures: readonly ItemOperationResult[]): string {
-  const reasons = [...new Set(failures.map(failureAdvice))].slice(0, MAX_NAMED_REASONS).join(' ');
+  const reasons = reasonsText(failures.map(failureAdvice));
   const [first] = failures;
   const key = failures.length === 1 && first && keyText(first);
   const outcome = failures.length === 1 ? 'stays' : 'stay';
