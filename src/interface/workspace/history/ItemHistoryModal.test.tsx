@@ -69,10 +69,10 @@ test('what was undone together is brought back together', async () => {
     ...undos,
   ]);
   act(() => store.dispatch({ type: 'RECORD', entries: [change('single', { source: 'undo', undoOf: 'older' })] }));
-  await user.click(screen.getByRole('button', { name: 'Redo them' }));
+  await user.click(screen.getByRole('button', { name: 'Take the undos back' }));
   expect(manager.undoAll.mock.lastCall![0].map(({ id }: { id: string }) => id)).toEqual(['undo b', 'undo a']);
   act(() => store.dispatch({ type: 'RECORD', entries: [change('c')] }));
-  expect(screen.queryByRole('button', { name: 'Redo them' })).toBeNull();
+  expect(screen.queryByRole('button', { name: 'Take the undos back' })).toBeNull();
 });
 
 test('a changed key is one change', () => {

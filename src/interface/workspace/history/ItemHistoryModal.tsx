@@ -83,7 +83,7 @@ export function ItemHistoryModal({ isVisible, onClose, tab, updatesManager, now 
                   className="ml-3"
                   onClick={firstClick(() => updatesManager.undoAll(undone))}
                 >
-                  Redo them
+                  Take the undos back
                 </Button>
               </Callout>
             )}

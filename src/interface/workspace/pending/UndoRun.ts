@@ -32,7 +32,7 @@ export interface UndoOutcome {
   refusedIds: readonly string[];
   /** Whether only undos were taken back. */
   isRedo: boolean;
-  /** How many items it has deleted that an undo or a redo had brought back. */
+  /** How many items it has deleted that another undo had brought back. */
   deletedAgain: number;
 }
 
@@ -156,7 +156,9 @@ export class UndoRun {
   }
 
   #tellWait(): void {
-    const text = `${this.#isRedo ? 'Redoing' : 'Undoing'} ${countOf(this.#changeCount, 'change')}. Items that wait for it cannot be edited yet.`;
+    const count = this.#changeCount;
+    const work = this.#isRedo ? `Taking back ${countOf(count, 'undo')}` : `Undoing ${countOf(count, 'change')}`;
+    const text = `${work}. Items that wait for it cannot be edited yet.`;
     this.#toastId = showToast(text, {
       ...(this.#toastId && { id: this.#toastId }),
       duration: Number.POSITIVE_INFINITY,

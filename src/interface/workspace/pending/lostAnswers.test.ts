@@ -319,7 +319,7 @@ test.each<{ save: Partial<RecentWrites>; text: string }>([
   },
   {
     save: { isUndo: true, isRedo: true, total: 30, saved: 2, status: 'cut-off' },
-    text: 'Sorvanta ended or was reloaded during a redo. 2 of 30 changes of notes were redone, and went into the change history.',
+    text: 'Sorvanta ended or was reloaded during an undo. 2 of 30 undos of notes were taken back, and went into the change history.',
   },
 ])('a page hears how a save ended that was under way when it was opened: $text', async ({ save, text }) => {
   table = await openEditedTable();

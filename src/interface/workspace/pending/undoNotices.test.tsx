@@ -66,7 +66,7 @@ test('a notice that has no way to force the undo says where there is one', async
   expect(screen.queryByRole('button', { name: 'Show Error Details' })).toBeNull();
 });
 
-test('a redo says when it deletes an item that the undo has brought back', async () => {
+test('who takes an undo back hears that it deletes an item', async () => {
   table = await openEditedTable([note]);
   render(<ToastContainer />);
   table.edit('a', { title: 'Mine' });
@@ -77,10 +77,10 @@ test('a redo says when it deletes an item that the undo has brought back', async
   expect(await table.stored()).toEqual({ a: note });
   await undo(0);
   expect(await table.stored()).toEqual({});
-  expect(notices()).toContain('Change redone. 1 item was deleted.');
+  expect(notices()).toContain('Undo taken back. 1 item was deleted.');
 });
 
-test('a redo that finds no item offers to bring it back with the change, and so does its "Force undo"', async () => {
+test('an undo that cannot be taken back, since the item is gone, can be by force', async () => {
   table = await openEditedTable([note]);
   render(<ToastContainer />);
   table.edit('a', { title: 'Mine' });
@@ -123,7 +123,7 @@ test('values that were brought back from an undo are not taken again without a w
       screen.getByRole('button', { name: 'Take the undo back there' }).click();
       await table.settle();
     });
-    expect(notices()).toContain('Change redone.');
+    expect(notices()).toContain('Undo taken back.');
     expect(await table.stored()).toMatchObject({ b: { title: 'Theirs' } });
   };
   await takeBack();

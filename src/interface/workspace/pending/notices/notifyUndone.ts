@@ -37,16 +37,21 @@ export function notifyUndone(
     withdrawNotice('error', undosOf(tablePath));
   } else if (refusedIds.length > 1) {
     // A single one was told of when it was refused.
-    const text = `${formatCount(refusedIds.length)} of ${formatCount(total)} changes were not ${verbOf(outcome)}. ${REASONS}`;
+    const { noun, verb } = wordsOf(outcome);
+    const text = `${formatCount(refusedIds.length)} of ${formatCount(total)} ${noun}s were not ${verb}. ${REASONS}`;
     tellRefusal(services, tablePath, { text, entryIds: refusedIds.map(id => [id]) });
   }
 }
 
-const verbOf = ({ isRedo }: UndoOutcome) => (isRedo ? 'redone' : 'reverted');
+/** Whoever takes an undo back may find what others had written before it, and not the change. */
+function wordsOf({ isRedo }: UndoOutcome): { noun: string; verb: string } {
+  return isRedo ? { noun: 'undo', verb: 'taken back' } : { noun: 'change', verb: 'reverted' };
+}
 
 function successText(outcome: UndoOutcome): string {
-  const { undone, deletedAgain } = outcome;
-  const text = `${undone === 1 ? 'Change' : `${formatCount(undone)} changes`} ${verbOf(outcome)}.`;
+  const { undone, isRedo, deletedAgain } = outcome;
+  const { noun, verb } = wordsOf(outcome);
+  const text = `${undone === 1 ? (isRedo ? 'Undo' : 'Change') : countOf(undone, noun)} ${verb}.`;
   if (deletedAgain === 0) return text;
   // The change may have been another one, of an item that was gone by then.
   return `${text} ${countOf(deletedAgain, 'item')} ${deletedAgain === 1 ? 'was' : 'were'} deleted.`;
@@ -63,8 +68,8 @@ function refusalOf(
   const left = total - undone;
   const isDoubtful = failures.some(isInDoubt);
   const outcome = isDoubtful ? 'may not have been' : left === 1 ? 'was not' : 'were not';
-  const count =
-    total === 1 ? '' : `${formatCount(left)} of ${formatCount(total)} changes ${outcome} ${verbOf(outcomeOfAll)}. `;
+  const { noun, verb } = wordsOf(outcomeOfAll);
+  const count = total === 1 ? '' : `${formatCount(left)} of ${formatCount(total)} ${noun}s ${outcome} ${verb}. `;
   const [first] = failures as [ItemOperationResult];
   const reason = undoFailureText(first);
   // Without access, nothing can be undone any more.

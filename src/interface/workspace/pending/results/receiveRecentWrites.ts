@@ -41,30 +41,30 @@ export function receiveRecentWrites(context: PendingContext, save: RecentWrites)
 }
 
 function cutOffText(save: RecentWrites): string {
-  const { unanswered, isUndo, isRedo, failed } = save;
-  const work = isRedo ? 'a redo' : 'an undo';
-  const event = isUndo ? `Sorvanta ended or was reloaded during ${work}.` : 'Sorvanta ended during a save.';
+  const { unanswered, isUndo, failed } = save;
+  const event = isUndo ? 'Sorvanta ended or was reloaded during an undo.' : 'Sorvanta ended during a save.';
+  const { noun, verb } = wordsOf(save);
   const outcome = `${event} ${savedText(save)}${failed > 0 ? ` ${failedText(save)}` : ''}`;
   const { length } = unanswered;
   if (length === 0) return outcome;
   const keys = unanswered.slice(0, MAX_KEYS).map(formatKeyText).join('; ');
   const others = length > MAX_KEYS ? ` and ${formatCount(length - MAX_KEYS)} more` : '';
-  const subject = length === 1 ? 'One change' : countOf(length, 'change');
-  return `${outcome} ${subject} had no answer yet and may or may not be ${outcomeOf(save)}: look at ${keys}${others}.`;
+  const subject = length === 1 ? `One ${noun}` : countOf(length, noun);
+  return `${outcome} ${subject} had no answer yet and may or may not be ${verb}: look at ${keys}${others}.`;
 }
 
-function outcomeOf({ isUndo, isRedo }: RecentWrites): string {
-  if (isRedo) return 'redone';
-  return isUndo ? 'undone' : 'saved';
+function wordsOf({ isUndo, isRedo }: RecentWrites): { noun: string; verb: string } {
+  if (isRedo) return { noun: 'undo', verb: 'taken back' };
+  return { noun: 'change', verb: isUndo ? 'undone' : 'saved' };
 }
 
 function savedText(save: RecentWrites): string {
   const { tablePath, saved, total, status, firstFailure } = save;
   const { tableName } = parseTablePath(tablePath);
-  const verb = outcomeOf(save);
+  const { noun, verb } = wordsOf(save);
   const isSure = status === 'over' && !(firstFailure && isInDoubt(firstFailure));
-  if (saved === 0) return `No change of ${tableName} ${isSure ? 'was' : 'is known to be'} ${verb}.`;
-  const count = total === 1 ? 'One change' : `${formatCount(saved)} of ${countOf(total, 'change')}`;
+  if (saved === 0) return `No ${noun} of ${tableName} ${isSure ? 'was' : 'is known to be'} ${verb}.`;
+  const count = total === 1 ? `One ${noun}` : `${formatCount(saved)} of ${countOf(total, noun)}`;
   return `${count} of ${tableName} ${saved === 1 ? 'was' : 'were'} ${verb}, and went into the change history.`;
 }
 
