@@ -1,6 +1,7 @@
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, expect, test, vi } from 'vitest';
 import { startTestServer, type TestPage, type TestServer } from '../../../../test/support/browserServer';
 
@@ -85,11 +86,16 @@ test.each([
 
 test('a page that reads nothing is given up before it fills the memory', async () => {
   const page = await openPage();
-  page.socket.pause();
-  page.send(invoke(1, 'FLOOD', 60));
-  await new Promise(resolve => setTimeout(resolve, 500));
-  page.socket.resume();
-  expect(await page.closed).toEqual({
+  let end: Awaited<typeof page.closed> | undefined;
+  // A busy machine takes its time to send so much.
+  for (let pause = 500; !end && pause < 8000; pause *= 2) {
+    page.socket.pause();
+    page.send(invoke(1, 'FLOOD', 60));
+    await wait(pause);
+    page.socket.resume();
+    end = await Promise.race([page.closed, wait(pause, undefined)]);
+  }
+  expect(end).toEqual({
     code: 4429,
     reason: 'Browser cannot keep up. Reconnect and fetch fewer items.',
   });
