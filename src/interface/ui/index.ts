@@ -15,7 +15,7 @@ export { CodeEditor, type CodeEditorProps } from './editor/CodeEditor';
 export { installEditorClipboardPaste, pasteIntoFocusedEditor } from './editor/editorPaste';
 export { type EditorLibrary, loadEditorLibrary } from './editor/loadEditorLibrary';
 export { ComboBox, type ComboBoxProps } from './fields/ComboBox';
-export { copiedValue, pasteInstead, rememberCopied } from './fields/copiedText';
+export { pasteInstead, rememberCopied } from './fields/copiedText';
 export { FormField, type FormFieldProps, InputGroup } from './fields/FormField';
 export { type AttachPosition, attachClassName } from './fields/fieldFrame';
 export { HintText, Label } from './fields/fieldTexts';

@@ -44,11 +44,10 @@ export function cellAfterKey(
   }
 }
 
-const ENDING_KEYS = ['Enter', 'Tab', 'ArrowDown', 'ArrowUp'];
-
 /** Whether the key pastes or ends a text for which no cell is open. */
 export function endsLostText({ key, ctrlKey, metaKey }: PressedKey, letterCount: number): boolean {
   if (ctrlKey || metaKey) return key === 'v';
   // A single letter may be a slip, unless it is ended like a value.
-  return letterCount > (['Enter', 'Tab'].includes(key) ? 0 : 1) && ENDING_KEYS.includes(key);
+  if (['Enter', 'Tab'].includes(key)) return letterCount > 0;
+  return letterCount > 1 && ['ArrowDown', 'ArrowUp'].includes(key);
 }

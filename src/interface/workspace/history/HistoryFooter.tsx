@@ -1,5 +1,5 @@
 import Undo2 from 'lucide-react/icons/undo-2';
-import { formatCount } from '../../../shared/text/countOf';
+import { countOf, formatCount } from '../../../shared/text/countOf';
 import { Button, firstClick, HelperText, ModalFooter, useHasJustChanged } from '../../ui';
 import type { ItemHistoryEntry, UpdatesManager } from '../types';
 import { countChanges, isUndoable } from './useItemHistory';
@@ -52,7 +52,7 @@ function countText(entries: readonly ItemHistoryEntry[]): string {
   const undoable = entries.filter(isUndoable);
   const changeCount = countChanges(undoable);
   // An item that got another key has two, which are undone together.
-  const what =
-    changeCount === undoable.length ? 'undoable' : changeCount === 1 ? 'undoable change' : 'undoable changes';
-  return `${formatCount(length)} ${length === 1 ? 'entry' : 'entries'}, ${formatCount(changeCount)} ${what}`;
+  const areAlone = changeCount === undoable.length;
+  const undoableText = areAlone ? `${formatCount(changeCount)} undoable` : countOf(changeCount, 'undoable change');
+  return `${formatCount(length)} ${length === 1 ? 'entry' : 'entries'}, ${undoableText}`;
 }

@@ -26,6 +26,13 @@ export interface TerminalState {
   isCurrent: boolean;
 }
 
+interface TerminalResult {
+  tablePath: string;
+  /** What the tab showed then. It may be large, and must not stay for this. */
+  source: WeakRef<NonNullable<TabRecord['data']>> | undefined;
+  rows: readonly Item[];
+}
+
 /** By the keys of the tabs: the script stays when another table takes the place of everything else. */
 const scripts = new Map<string, string>();
 /** The last ones that ran. */
@@ -44,7 +51,7 @@ export function useTerminal(tab: TabRecord, items: Iterable<Item>, isInView: boo
   const latestText = useRef(text);
   const [error, setError] = useState<string>();
   const [isRunning, setRunning] = useState(false);
-  const [result, setResult] = useState<{ tablePath: string; data: TabRecord['data']; rows: readonly Item[] }>();
+  const [result, setResult] = useState<TerminalResult>();
   const runner = useScriptRunner(tablePath);
   useTypedText(!isTemplate(text) && text !== ranScripts.get(tabKey));
   const isReachable = !useIsDialogOpen() && isInView;
@@ -69,7 +76,9 @@ export function useTerminal(tab: TabRecord, items: Iterable<Item>, isInView: boo
       },
     });
     setRunning(false);
-    if (outcome.status === 'done' && outcome.rows) setResult({ tablePath, data, rows: outcome.rows });
+    if (outcome.status === 'done' && outcome.rows) {
+      setResult({ tablePath, source: data ? new WeakRef(data) : undefined, rows: outcome.rows });
+    }
     const problem = problemOf(outcome);
     setError(problem?.text);
     if (problem) notifyError(problem.notice);
@@ -87,7 +96,7 @@ export function useTerminal(tab: TabRecord, items: Iterable<Item>, isInView: boo
     run: () => void run(),
     stop: () => runner.stop(),
     output: result?.tablePath === tablePath ? result.rows : undefined,
-    isCurrent: result?.data === data,
+    isCurrent: result?.source?.deref() === (data ?? undefined),
   };
 }
 

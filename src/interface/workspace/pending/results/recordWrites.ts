@@ -70,11 +70,11 @@ function entriesOfWrite(result: ItemOperationResult, keyNames: readonly string[]
     return [];
   }
   const entries = deriveEntries(() => historyEntriesFromOperation(result, keyNames, result.batchId), 'entry');
-  // A page that was loaded anew may hear of the same write twice.
   const { id, isUncertain } = result;
   return entries.map((entry, index) => ({
     ...entry,
     at,
+    // A page that was loaded anew may hear of the same write twice.
     id: historyEntryId(id, index),
     ...(isUncertain && { isUncertain }),
   }));
