@@ -114,18 +114,23 @@ test('typed text that was still in its editor is told as well, and not what was 
 test.each([
   { window: 'has gone with the program', isOpen: false, notices: 1 },
   { window: 'is still open beside the main one', isOpen: true, notices: 0 },
-])("text that was typed in an item's own window is told only when that $window", ({ isOpen, notices }) => {
-  vi.useFakeTimers();
-  const stop = rememberItemWindowText();
-  const { unmount } = renderHook(useTypedText, { initialProps: true });
-  startPage();
-  if (isOpen) dispatchEvent(new StorageEvent('storage'));
-  vi.runAllTimers();
-  unmount();
-  startPage();
-  vi.runAllTimers();
-  const told = vi.mocked(notifyWarning).mock.calls.filter(([text]) => text.includes("item's own window"));
-  expect(told).toHaveLength(notices);
-  stop();
-  vi.useRealTimers();
-});
+  { window: 'saves while the main one starts', isSaved: true, notices: 0 },
+])(
+  "text that was typed in an item's own window, which $window, is told $notices times",
+  ({ isOpen, isSaved, notices }) => {
+    vi.useFakeTimers();
+    const stop = rememberItemWindowText();
+    const { unmount, rerender } = renderHook(useTypedText, { initialProps: true });
+    startPage();
+    if (isOpen) dispatchEvent(new StorageEvent('storage'));
+    if (isSaved) rerender(false);
+    vi.runAllTimers();
+    unmount();
+    startPage();
+    vi.runAllTimers();
+    const told = vi.mocked(notifyWarning).mock.calls.filter(([text]) => text.includes("item's own window"));
+    expect(told).toHaveLength(notices);
+    stop();
+    vi.useRealTimers();
+  },
+);

@@ -3,9 +3,11 @@ import { pageStorage } from '../../../utils/pageStorage';
 import { whenGivenUp } from '../../../utils/reloadPage';
 import { typedTexts } from '../useTypedText';
 
-/** There was some a moment ago. Whoever still has some writes `THERE` again. */
+/** The main window has started, and wants to know. */
 const ASKED = 'asked';
 const THERE = 'there';
+/** A window has saved its text or given it up. */
+const GONE = 'gone';
 
 /** How long the windows have for that. */
 const PATIENCE = 1000;
@@ -15,12 +17,13 @@ export function rememberItemWindowText(): () => void {
   const { itemWindowText } = pageStorage;
   const life = new AbortController();
   const hasText = () => typedTexts.getState() > 0;
+  // Another window may have spoken for itself only.
   const answer = () => {
-    if (hasText() && itemWindowText.read() === ASKED) itemWindowText.write(THERE);
+    if (hasText() && [ASKED, GONE].includes(itemWindowText.read() ?? '')) itemWindowText.write(THERE);
   };
   addEventListener('storage', answer, { signal: life.signal });
-  whenGivenUp(() => itemWindowText.write(ASKED), life.signal);
-  const stop = typedTexts.subscribe(() => itemWindowText.write(hasText() ? THERE : ASKED));
+  whenGivenUp(() => itemWindowText.write(GONE), life.signal);
+  const stop = typedTexts.subscribe(() => itemWindowText.write(hasText() ? THERE : GONE));
   return () => {
     life.abort();
     stop();
@@ -33,7 +36,7 @@ export function tellLostItemWindowText(): void {
   const wasThere = itemWindowText.read() === THERE;
   itemWindowText.write(ASKED);
   const tell = () => {
-    if (itemWindowText.read() === THERE) return;
+    if (itemWindowText.read() !== ASKED) return;
     notifyWarning("When Sorvanta was ended, it lost text that was typed in an item's own window but not saved.");
   };
   if (wasThere) setTimeout(tell, PATIENCE);
