@@ -16,7 +16,7 @@ export function tellStrayText(event: KeyboardEvent | globalThis.KeyboardEvent): 
   if (last.target !== target || at - last.at > PAUSE) typed = '';
   last = { event: native, target, at };
   const text = typed;
-  const isInText = target instanceof Element && target.matches('input:not([type=checkbox]), textarea');
+  const isInText = target instanceof Element && target.matches(TEXT_FIELDS);
   const isStray = text !== '' && !isInText && !isChoice(text, target);
   const isLetter = key.length === 1 && !isInText && !ctrlKey && !metaKey && !altKey;
   if (isLetter && (key !== ' ' || isStray)) typed += key;
@@ -49,10 +49,21 @@ export function useStrayText(): void {
       }
     };
     document.addEventListener('keydown', listener, true);
-    return () => document.removeEventListener('keydown', listener, true);
+    document.addEventListener('paste', tellStrayPaste);
+    return () => {
+      document.removeEventListener('keydown', listener, true);
+      document.removeEventListener('paste', tellStrayPaste);
+    };
   }, []);
 }
 
+/** Comes after all that may take it. */
+function tellStrayPaste({ target, defaultPrevented, clipboardData }: ClipboardEvent): void {
+  const isTaken = defaultPrevented || (target instanceof HTMLElement && target.matches(TEXT_FIELDS));
+  if (!isTaken && clipboardData?.getData('text')) tell('What you pasted');
+}
+
+const TEXT_FIELDS = 'input:not([type=checkbox]), textarea, [contenteditable]';
 const BESIDE_FIELDS = 'body, button, [role=dialog]';
 /** These choose an entry by its letters, or tell of them in their own way. */
 const WITH_LETTERS = '[role=grid], [role=tree], [role=listbox], [role=menu], [aria-haspopup=listbox]';

@@ -168,6 +168,17 @@ describe('a cell', () => {
     expect(write()).toMatchObject([{ params: { Key: { id: 3 }, ExpressionAttributeValues: { ':v0': 12 } } }]);
   });
 
+  test('with true or false takes the other one also from the clipboard', async () => {
+    openNotes();
+    refetch([{ id: 1, paid: true }]);
+    await user.click(cell('true'));
+    valueField().focus();
+    await user.paste('dozens');
+    await user.paste(' FALSE ');
+    await user.keyboard('{Enter}');
+    expect(write()).toMatchObject([{ params: { ExpressionAttributeValues: { ':v0': false } } }]);
+  });
+
   test('that takes no number tells of those that are typed after it', async () => {
     openNotes();
     refetch([

@@ -1,3 +1,4 @@
+import type { ClipboardEvent } from 'react';
 import type { AttributeType } from '../../../../shared/values';
 import { GrowingTextArea, Input, NativeSelect } from '../../../ui';
 import type { CellDraft } from './cellEdit';
@@ -18,13 +19,27 @@ const PLACEHOLDERS: Partial<Record<AttributeType, string>> = {
   BOOL: 'Type true or false',
 };
 
+/** A list takes no text by itself. What is no entry of it is told as pasted in vain. */
+function chooseCopied(event: ClipboardEvent, onChange: (text: string) => void): void {
+  const copied = event.clipboardData.getData('text').trim().toLowerCase();
+  if (!BOOLEANS.some(({ value }) => value === copied)) return;
+  event.preventDefault();
+  onChange(copied);
+}
+
 /** The field for the value itself. */
 export function CellValueInput({ draft: { type, text, commonType, emptied }, onChange }: CellValueInputProps) {
   const common = { 'aria-label': 'Attribute value', 'data-autofocus': true, className: 'min-w-0 flex-1' };
   // Who types into an empty field keeps it, whatever the text turns out to be.
   if (type === 'Boolean' && !emptied) {
     return (
-      <NativeSelect {...common} options={BOOLEANS} value={text === 'true' ? 'true' : 'false'} onChange={onChange} />
+      <NativeSelect
+        {...common}
+        options={BOOLEANS}
+        value={text === 'true' ? 'true' : 'false'}
+        onChange={onChange}
+        onPaste={event => chooseCopied(event, onChange)}
+      />
     );
   }
   if (type === 'Number' && !emptied) {
