@@ -20,6 +20,7 @@ import { planDeletes } from './planning/planDeletes';
 import { planDiscard } from './planning/planDiscard';
 import { type ItemEdit, planEdit } from './planning/planEdit';
 import { planUndos, type UndoPlan } from './planning/planUndo';
+import { refusalText } from './planning/UndoRefusal';
 import {
   type Notice,
   noticeOfRefusal,
@@ -214,9 +215,9 @@ export function createPendingEdits(context: PendingContext) {
         const isRefused = () => plansOfUndos([entry], force).every(({ write }) => !write);
         for (const notice of plan.notices)
           notices.set(notice.text, plan.write ? notice : { isTrue: isRefused, ...notice });
-        if (!plan.failure) continue;
-        history.dispatch({ type: 'UNDO_FAILED', tablePath, id, error: plan.failure });
-        tellRefusal({ history }, tablePath, { text: plan.failure, entryIds: [[id]] });
+        if (!plan.refusal) continue;
+        history.dispatch({ type: 'UNDO_FAILED', tablePath, id, error: refusalText(plan.refusal) });
+        tellRefusal({ history }, tablePath, { ...plan.refusal, entryIds: [[id]] });
       }
       rememberOrigins(plans);
       queue.dispatch({ type: 'ADD_MANY', writes: plans.flatMap(({ write }) => write ?? []), areStarted: true });

@@ -1,4 +1,5 @@
 import type { ItemOperationFailure, ItemOperationResult } from '../../../../shared/protocol/tables';
+import { BRING_BACK, refusalText, type UndoRefusal } from '../planning/UndoRefusal';
 
 /** Why a write failed and what became of the change. */
 export function failureText(result: ItemOperationResult): string {
@@ -17,19 +18,31 @@ export function failureAdvice(result: ItemOperationResult): string {
 }
 
 export function undoFailureText(result: ItemOperationResult): string {
-  const { error } = result;
-  if (!isFailedCondition(error))
-    return `${isInDoubt(result) ? 'No answer to the undo' : 'Undo failed'}: ${messageOf(error)}`;
-  if (isKeyTaken(result) && !result.keyChange) {
-    return 'An item with this key was there again, so the change was not reverted. Use "Force undo" to take the change back all the same.';
+  return refusalText(undoRefusalOf(result));
+}
+
+/** With a key, it names the item. */
+export function undoRefusalOf(result: ItemOperationResult, key?: string): UndoRefusal {
+  const { error, keyChange } = result;
+  const item = key ? `Item ${key}` : 'The item';
+  const about = key ? `${item}: ` : '';
+  if (!isFailedCondition(error)) {
+    return { reason: `${about}${isInDoubt(result) ? 'No answer to the undo' : 'Undo failed'}: ${messageOf(error)}` };
   }
   if (isKeyTaken(result)) {
-    return 'Another item had the former key, so the change was not reverted. Use "Force undo" to overwrite that item.';
+    const obstacle = keyChange ? 'Another item had the former key' : 'An item with this key was there again';
+    return {
+      reason: `${about}${obstacle}, so the change was not reverted.`,
+      byForce: keyChange ? 'overwrite that item' : 'take the change back all the same',
+    };
   }
   if (isItemGone(result)) {
-    return 'The item was no longer in the table, so nothing was written. Use "Force undo" to bring it back without what this history entry did.';
+    return { reason: `${item} was no longer in the table, so nothing was written.`, byForce: BRING_BACK };
   }
-  return `The item changed since this history entry was recorded, so it was not reverted. Use "Force undo" to ${forcedUndoText(result)}.`;
+  return {
+    reason: `${item} changed since this history entry was recorded, so it was not reverted.`,
+    byForce: forcedUndoText(result),
+  };
 }
 
 function forcedUndoText(result: ItemOperationResult): string {

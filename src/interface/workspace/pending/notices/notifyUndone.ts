@@ -6,18 +6,16 @@ import { formatKeyText } from '../../history/entryTexts';
 import type { ItemHistoryEntry } from '../../types';
 import { diffAttributes } from '../../updates/diffAttributes';
 import type { PendingContext } from '../PendingServices';
+import { forceAdvice, type UndoRefusal } from '../planning/UndoRefusal';
 import { undoneIdsOf } from '../queuedWrites';
 import type { UndoOutcome } from '../UndoRun';
 import { comparisonOf, keyText } from './comparisonOf';
-import { isFailedCondition, isInDoubt, undoFailureText } from './failureTexts';
+import { isFailedCondition, isInDoubt, undoFailureText, undoRefusalOf } from './failureTexts';
 import { undosOf } from './notifySave';
 
 type Services = Pick<PendingContext, 'history'>;
 
-const REASONS = 'The history says why for each that was tried.';
-
-/** What sends the user to entries of the history. */
-const ADVICE = / (?:Use "Force undo"|The history says why) .*$/;
+const SEE_HISTORY = 'The history says why for each that was tried.';
 
 /**
  * Tells how the undo of one or more changes of a table has ended. What was said of the one before it goes. `force`
@@ -38,8 +36,8 @@ export function notifyUndone(
   } else if (refusedIds.length > 1) {
     // A single one was told of when it was refused.
     const { noun, verb } = wordsOf(outcome);
-    const text = `${formatCount(refusedIds.length)} of ${formatCount(total)} ${noun}s were not ${verb}. ${REASONS}`;
-    tellRefusal(services, tablePath, { text, entryIds: refusedIds.map(id => [id]) });
+    const reason = `${formatCount(refusedIds.length)} of ${formatCount(total)} ${noun}s were not ${verb}.`;
+    tellRefusal(services, tablePath, { reason, advice: SEE_HISTORY, entryIds: refusedIds.map(id => [id]) });
   }
 }
 
@@ -69,16 +67,19 @@ function refusalOf(
   const isDoubtful = failures.some(isInDoubt);
   const outcome = isDoubtful ? 'may not have been' : left === 1 ? 'was not' : 'were not';
   const { noun, verb } = wordsOf(outcomeOfAll);
-  const count = total === 1 ? '' : `${formatCount(left)} of ${formatCount(total)} ${noun}s ${outcome} ${verb}. `;
+  const count = `${formatCount(left)} of ${formatCount(total)} ${noun}s ${outcome} ${verb}.`;
   const [first] = failures as [ItemOperationResult];
-  const reason = undoFailureText(first);
+  const text = undoFailureText(first);
   // Without access, nothing can be undone any more.
-  const isReasonOfAll = !isFailedCondition(first.error) && failures.every(each => undoFailureText(each) === reason);
+  const isReasonOfAll = !isFailedCondition(first.error) && failures.every(each => undoFailureText(each) === text);
   const change = changes.find(({ id }) => id === first.undoOf);
+  const item = left === 1 ? (keyText(first) ?? (change && formatKeyText(change.key))) : undefined;
+  const { reason, byForce } = undoRefusalOf(first, item);
+  const isTold = left === 1 || isReasonOfAll;
   return {
     isDoubtful,
-    text: count + (left === 1 || isReasonOfAll ? reason : REASONS),
-    item: left === 1 ? (keyText(first) ?? (change && formatKeyText(change.key))) : undefined,
+    reason: [total > 1 && count, isTold && reason].filter(Boolean).join(' '),
+    ...(isTold ? { byForce } : { advice: SEE_HISTORY }),
     entryIds: failures.map(undoneIdsOf),
     details: () =>
       comparisonOf(
@@ -88,12 +89,11 @@ function refusalOf(
   };
 }
 
-interface Refusal {
-  text: string;
+interface Refusal extends UndoRefusal {
+  /** Sends the user to the history, in place of what can be done by force. */
+  advice?: string;
   /** Whether the undo may have reached the table. */
   isDoubtful?: boolean;
-  /** Its key, when there is only one: the history may be closed by now. */
-  item?: string | undefined;
   /** Of the changes; an item that had got another key has two, one of which has the reason. */
   entryIds: readonly (readonly string[])[];
   details?: () => ShowModal;
@@ -103,7 +103,7 @@ interface Refusal {
 export function tellRefusal(
   { history }: Services,
   tablePath: string,
-  { text, isDoubtful, item, entryIds, details }: Refusal,
+  { reason, byForce, advice, isDoubtful, entryIds, details }: Refusal,
 ): void {
   const subject = undosOf(tablePath);
   const isInHistory = () => {
@@ -113,15 +113,10 @@ export function tellRefusal(
   };
   const isKnown = isInHistory();
   const title = isDoubtful ? 'Undo without an answer' : 'Undo failed';
-  const place = details ? 'in the details or in the history' : 'in the history';
-  const advice = text.replace('"Force undo"', `"Force undo" ${place}`);
-  const told = isKnown ? advice : text.replace(ADVICE, '');
-  notifyError(item ? withItem(told, item) : told, title, details, subject);
+  const place = details ? ' in the details or in the history' : ' in the history';
+  const next = byForce ? forceAdvice(byForce, place) : advice;
+  notifyError(isKnown && next ? `${reason} ${next}` : reason, title, details, subject);
   if (isKnown) withdrawNoticeWhen(() => !isInHistory(), 'error', subject);
-}
-
-function withItem(text: string, item: string): string {
-  return /\bThe item\b/.test(text) ? text.replace(/\bThe item\b/, () => `Item ${item}`) : `Item ${item}: ${text}`;
 }
 
 /** The attributes that the table does not hold any more as the change left them. */

@@ -9,14 +9,12 @@ import { EditedTable } from './EditedTable';
 import { type ExpectedAttribute, guardInsert, guardWith } from './guards';
 import type { KnownItems } from './KnownItems';
 import { transferChanges } from './transferChanges';
+import { BRING_BACK, type UndoRefusal } from './UndoRefusal';
 import { type Notice, noticeOfRefusal, type PendingState, refuse, type WritePlan } from './WritePlan';
 import { isPossible, moveItem, updateItem, type WriteForm } from './writeForms';
 
 /** No item has an attribute of this name. */
 const NAME_OF_NOTHING = 'sorvanta:nothing';
-
-const DELETED_SINCE =
-  'was deleted since, so nothing was written. Use "Force undo" to bring it back without what this history entry did.';
 
 /** Stands for the keys of all items of which a notice speaks: the history may be closed by now. */
 const ITEMS = '{items}';
@@ -42,7 +40,7 @@ export interface UndoPlan extends Pick<WritePlan, 'id' | 'origin'> {
   write?: NewWrite;
   notices: Notice[];
   /** Why the change can only be taken back by force. */
-  failure?: string;
+  refusal?: UndoRefusal;
 }
 
 /** Decides which writes put items of a table back as they were before changes, one after the other. */
@@ -86,8 +84,10 @@ function planInverseWrite(table: EditedTable | undefined, undo: Undo, items: Kno
   if (!items.isWhereItWas(entry)) throw refuse(UNDO_FIRST);
   if (isLost && !(went ?? changed).before) throw refuse(NOTHING_LEFT);
   if (isDeletion && isHere) throw refuse(IS_BACK);
-  if (isLost && !force)
-    return { id: '', notices: [], failure: `The item that had ${formatKeyText(key)} ${DELETED_SINCE}` };
+  if (isLost && !force) {
+    const reason = `The item that had ${formatKeyText(key)} was deleted since, so nothing was written.`;
+    return { id: '', notices: [], refusal: { reason, byForce: BRING_BACK } };
+  }
   // By force it does what the last attempt has announced.
   const { isItemGone = false, isKeyTaken = false } = entry;
   const how = { force, isGone: force && (isLost || isItemGone), isKeyTaken };
