@@ -1,4 +1,4 @@
-import { render, screen } from '@testing-library/react';
+import { fireEvent, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { notifyWarning } from './Notifications';
@@ -31,4 +31,13 @@ test.each([
   find().focus();
   await user.paste('Oak Lane 3');
   expect(notifyWarning).toHaveBeenCalledTimes(notices);
+});
+
+test.each([
+  { place: 'beside the fields', find: () => screen.getByText('Open'), isPasted: false },
+  { place: 'in a field', find: () => screen.getByRole('textbox'), isPasted: true },
+])('the middle button pastes $place: $isPasted', ({ find, isPasted }) => {
+  render(<Page />);
+  find().focus();
+  expect(fireEvent.mouseUp(find(), { button: 1 })).toBe(isPasted);
 });

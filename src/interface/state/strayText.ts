@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useEffect } from 'react';
+import { isTextField } from '../../shared/text/isTextField';
 import { notifyWarning } from './Notifications';
 
 /**
@@ -16,7 +17,7 @@ export function tellStrayText(event: KeyboardEvent | globalThis.KeyboardEvent): 
   if (last.target !== target || at - last.at > PAUSE) typed = '';
   last = { event: native, target, at };
   const text = typed;
-  const isInText = target instanceof Element && target.matches(TEXT_FIELDS);
+  const isInText = isTextField(target);
   const isStray = text !== '' && !isInText && !isChoice(text, target);
   const isLetter = key.length === 1 && !isInText && !ctrlKey && !metaKey && !altKey;
   if (isLetter && (key !== ' ' || isStray)) typed += key;
@@ -49,21 +50,26 @@ export function useStrayText(): void {
       }
     };
     document.addEventListener('keydown', listener, true);
+    document.addEventListener('mouseup', refuseMarkedText);
     document.addEventListener('paste', tellStrayPaste);
     return () => {
       document.removeEventListener('keydown', listener, true);
+      document.removeEventListener('mouseup', refuseMarkedText);
       document.removeEventListener('paste', tellStrayPaste);
     };
   }, []);
 }
 
-/** Comes after all that may take it. */
-function tellStrayPaste({ target, defaultPrevented, clipboardData }: ClipboardEvent): void {
-  const isTaken = defaultPrevented || (target instanceof HTMLElement && target.matches(TEXT_FIELDS));
-  if (!isTaken && clipboardData?.getData('text')) tell('What you pasted');
+/** On Linux, the middle button also pastes what is marked anywhere. Whoever closes a tab with it means no text. */
+function refuseMarkedText(event: MouseEvent): void {
+  if (event.button === 1 && !isTextField(document.activeElement)) event.preventDefault();
 }
 
-const TEXT_FIELDS = 'input:not([type=checkbox]), textarea, [contenteditable]';
+/** Comes after all that may take it. */
+function tellStrayPaste({ target, defaultPrevented, clipboardData }: ClipboardEvent): void {
+  if (!defaultPrevented && !isTextField(target) && clipboardData?.getData('text')) tell('What you pasted');
+}
+
 const BESIDE_FIELDS = 'body, button, [role=dialog]';
 /** These choose an entry by its letters, or tell of them in their own way. */
 const WITH_LETTERS = '[role=grid], [role=tree], [role=listbox], [role=menu], [aria-haspopup=listbox]';

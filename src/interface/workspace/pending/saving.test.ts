@@ -228,7 +228,7 @@ test('an undo ends when nothing can be written any more, and says how much is le
   table.manager.undoAll(entries());
   await table.settle();
   expect(notifyError).toHaveBeenCalledExactlyOnceWith(
-    '2 of 3 changes were not reverted. Undo failed: Not any more',
+    '2 of 3 changes were not reverted. Undo failed: Not any more.',
     'Undo failed',
     expect.anything(),
     expect.anything(),

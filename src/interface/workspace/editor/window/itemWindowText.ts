@@ -9,7 +9,7 @@ const THERE = 'there';
 /** A window has saved its text or given it up. */
 const GONE = 'gone';
 
-/** How long the windows have for that. */
+/** How long the windows have to answer. */
 const PATIENCE = 1000;
 
 /** In an item's own window: remembers that text was typed there, until the returned function is called. */
@@ -17,12 +17,17 @@ export function rememberItemWindowText(): () => void {
   const { itemWindowText } = pageStorage;
   const life = new AbortController();
   const hasText = () => typedTexts.getState() > 0;
-  // Another window may have spoken for itself only.
+  // Another window may have spoken for itself only. Once the program ends, there is no entry and nothing to answer.
   const answer = () => {
     if (hasText() && [ASKED, GONE].includes(itemWindowText.read() ?? '')) itemWindowText.write(THERE);
   };
   addEventListener('storage', answer, { signal: life.signal });
-  whenGivenUp(() => itemWindowText.write(GONE), life.signal);
+  const giveUp = () => {
+    // The page still hears for a moment of others that go with it.
+    life.abort();
+    itemWindowText.write(GONE);
+  };
+  whenGivenUp(giveUp, life.signal);
   const stop = typedTexts.subscribe(() => itemWindowText.write(hasText() ? THERE : GONE));
   return () => {
     life.abort();

@@ -27,7 +27,7 @@ export function undoRefusalOf(result: ItemOperationResult, key?: string): UndoRe
   const item = key ? `Item ${key}` : 'The item';
   const about = key ? `${item}: ` : '';
   if (!isFailedCondition(error)) {
-    return { reason: `${about}${isInDoubt(result) ? 'No answer to the undo' : 'Undo failed'}: ${messageOf(error)}` };
+    return { reason: `${about}${isInDoubt(result) ? 'No answer to the undo' : 'Undo failed'}: ${messageOf(error)}.` };
   }
   if (isKeyTaken(result)) {
     const obstacle = keyChange ? 'Another item had the former key' : 'An item with this key was there again';

@@ -60,7 +60,7 @@ function refusalOf(
   changes: readonly ItemHistoryEntry[],
   force: (ids: readonly string[]) => void,
 ): Refusal {
-  const { total, undone, failures } = outcomeOfAll;
+  const { total, undone, failures, refusedIds } = outcomeOfAll;
   const refused = failures.flatMap(({ error, undoOf }) => (undoOf && isFailedCondition(error) ? undoOf : []));
   const label = refused.length > 1 ? `Force undo of all ${formatCount(refused.length)}` : 'Force undo';
   const left = total - undone;
@@ -71,15 +71,17 @@ function refusalOf(
   const [first] = failures as [ItemOperationResult];
   const text = undoFailureText(first);
   // Without access, nothing can be undone any more.
-  const isReasonOfAll = !isFailedCondition(first.error) && failures.every(each => undoFailureText(each) === text);
+  const isReasonOfAll =
+    refusedIds.length === 0 &&
+    !isFailedCondition(first.error) &&
+    failures.every(each => undoFailureText(each) === text);
   const change = changes.find(({ id }) => id === first.undoOf);
   const item = left === 1 ? (keyText(first) ?? (change && formatKeyText(change.key))) : undefined;
-  const { reason, byForce } = undoRefusalOf(first, item);
-  const isTold = left === 1 || isReasonOfAll;
+  const told = left === 1 || isReasonOfAll ? undoRefusalOf(first, item) : { reason: '', advice: SEE_HISTORY };
   return {
+    ...told,
     isDoubtful,
-    reason: [total > 1 && count, isTold && reason].filter(Boolean).join(' '),
-    ...(isTold ? { byForce } : { advice: SEE_HISTORY }),
+    reason: [total > 1 && count, told.reason].filter(Boolean).join(' '),
     entryIds: failures.map(undoneIdsOf),
     details: () =>
       comparisonOf(
