@@ -12,6 +12,8 @@ export class ColumnValues {
   /** Some are postcodes, phone numbers or the like, which would lose their first characters as numbers. */
   #hasCodes = false;
   #hasQuotedCodes = false;
+  /** Such as "7E2", which would become 700. Where texts have quotes, those without are numbers. */
+  #mayHaveCodes = false;
   /** Also in quotes. */
   #hasNumbers = false;
   #areSets = true;
@@ -35,7 +37,9 @@ export class ColumnValues {
     this.#areSets &&= kind === 'array' && isSet(value);
     if (kind === 'number') {
       this.#hasNumbers = true;
-      this.#hasCodes ||= isNumberTag(value) && isCode(value.$number);
+      const digits = isNumberTag(value) ? value.$number : '';
+      this.#hasCodes ||= isCode(digits);
+      this.#mayHaveCodes ||= /^\d+e\d+$/i.test(digits);
     } else if (kind === 'text' && NUMBER_PATTERN.test(value as string)) {
       this.#hasNumbers = true;
       this.#hasQuotedCodes ||= isCode(value as string);
@@ -52,7 +56,8 @@ export class ColumnValues {
     if (tellsTexts) return undefined;
     if (storedType === 'S') return 'string';
     if (storedType === 'N' && this.#hasNumbers && !this.#hasQuotedCodes) return 'number';
-    return storedType === 'BOOL' && this.#kinds.has('boolean') ? 'boolean' : undefined;
+    if (storedType === 'BOOL' && this.#kinds.has('boolean')) return 'boolean';
+    return this.#mayHaveCodes ? 'string' : undefined;
   }
 
   /**

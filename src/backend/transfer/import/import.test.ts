@@ -140,11 +140,16 @@ test('the type of a column is that of most values in the whole file, and one cod
     late(index, '', '5'),
     late(index, 'n/a', '23'),
     late(index, '7', 'A7'),
+    late(index, '101', '7E2'),
+    late(index, '7', '1.5e3'),
   ]);
-  const content = [['id', 'zip', 'discount', 'age', 'sku'], ...lines].map(cells => cells.join(',')).join('\n');
+  const content = [['id', 'zip', 'discount', 'age', 'sku', 'shelf', 'mass'], ...lines]
+    .map(cells => cells.join(','))
+    .join('\n');
   const { analysis } = await analysed('shops.csv', content);
-  const columnTypes = { id: 'string', zip: 'string', discount: 'number', age: 'number', sku: 'string' };
-  expect(analysis).toMatchObject({ columnTypes, certainColumns: ['zip'] });
+  const numbers = { discount: 'number', age: 'number', mass: 'number' };
+  const columnTypes = { id: 'string', zip: 'string', sku: 'string', shelf: 'string', ...numbers };
+  expect(analysis).toMatchObject({ columnTypes, certainColumns: ['zip', 'shelf'] });
 });
 
 test('digits are numbers in a file that has quotes around its texts, whatever is left in the table', async () => {

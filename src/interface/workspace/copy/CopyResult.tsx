@@ -1,4 +1,4 @@
-import type { CopyFailure, CopyItemsResult } from '../../../shared/protocol/tableTools';
+import type { CopyFailure, CopyItemsResult, CopyMode } from '../../../shared/protocol/tableTools';
 import { formatCount } from '../../../shared/text/countOf';
 import { LOST_ANSWER } from '../../../shared/text/lostAnswer';
 import { type LosslessValue, numberText } from '../../../shared/values';
@@ -6,12 +6,21 @@ import { OutcomeSection } from '../bulk/OutcomeSection';
 import { untriedCount } from '../bulk/untriedCount';
 import { countUnanswered } from './notifyCopied';
 
-export function CopyResult({ result, total }: { result: CopyItemsResult; total: number }) {
+interface CopyResultProps {
+  result: CopyItemsResult;
+  /** As it was when the copy began. */
+  mode: CopyMode;
+  total: number;
+}
+
+export function CopyResult({ result, mode, total }: CopyResultProps) {
   const { copied, skipped, failed, durationMs, error } = result;
   const unanswered = countUnanswered(failed);
+  // Where items are overwritten, only other rows are a reason to leave one out.
+  const reason = mode === 'overwrite' && skipped > 0 ? ', as later rows have the same key' : '';
   const counts = [
     `${formatCount(copied)} copied`,
-    `${formatCount(skipped)} skipped`,
+    `${formatCount(skipped)} skipped${reason}`,
     `${formatCount(failed.length - unanswered)} failed`,
     ...untriedCount(total - copied - skipped - failed.length, error, unanswered),
     `${durationMs} ms`,

@@ -27,7 +27,10 @@ export interface CopyToTableModalProps extends DialogControl {
 
 const NO_ROWS: readonly Item[] = [];
 
-type Work = { status: 'idle' } | { status: 'copying'; done: number } | { status: 'finished'; result: CopyItemsResult };
+type Work =
+  | { status: 'idle' }
+  | { status: 'copying'; done: number }
+  | { status: 'finished'; result: CopyItemsResult; mode: CopyMode };
 
 /** Copies rows into another table, which may have another key. */
 export function CopyToTableModal({ isVisible, onClose, tab, rows, changed = NO_ROWS }: CopyToTableModalProps) {
@@ -63,7 +66,7 @@ export function CopyToTableModal({ isVisible, onClose, tab, rows, changed = NO_R
       setWork({ status: 'copying', done }),
     );
     const result = resultOfAllRows(resultOfSent, places, items.length);
-    setWork({ status: 'finished', result });
+    setWork({ status: 'finished', result, mode });
     if (result.copied + countUnanswered(result.failed) > 0) refetchTables(tabs, [targetTablePath]);
     notifyCopied(result, items.length, tableName);
   }
@@ -97,7 +100,7 @@ export function CopyToTableModal({ isVisible, onClose, tab, rows, changed = NO_R
               hasChanges={changed.length > 0}
               isDisabled={isBusy}
             />
-            {isFinished && <CopyResult result={work.result} total={items.length} />}
+            {isFinished && <CopyResult result={work.result} mode={work.mode} total={items.length} />}
           </ModalBody>
         </div>
       )}

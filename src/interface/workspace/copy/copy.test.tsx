@@ -158,7 +158,9 @@ test('of rows that get the same key only the last one is sent, and the others co
   await user.click(screen.getByRole('radio', { name: /Overwrite/ }));
   await copyAll();
   expect(sentParts()).toEqual([1]);
-  expect(screen.getByRole('status').textContent).toBe('0 copied249 skipped1 failed1 msRow 250: Refused.');
+  expect(screen.getByRole('status').textContent).toBe(
+    '0 copied249 skipped, as later rows have the same key1 failed1 msRow 250: Refused.',
+  );
 });
 
 test('a copy that is cut off sends nothing more and says how far it came', async () => {
