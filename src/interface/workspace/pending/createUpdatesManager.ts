@@ -1,6 +1,6 @@
 import type { ItemOperation } from '../../../shared/protocol/tables';
 import { type Item, valuesEqual } from '../../../shared/values';
-import { notifyWarning, withdrawNoticeWhen } from '../../state/Notifications';
+import { notifyWarning } from '../../state/Notifications';
 import type { ItemOperationsAction } from '../../state/operations';
 import { findDataTab, keyAttributeNames } from '../../state/tabs';
 import type { UpdatesManager } from '../types';
@@ -45,12 +45,7 @@ export function createUpdatesManager(services: PendingServices): ListeningUpdate
   const enqueuedOf = (tablePath: string) => queue.getState().enqueued.filter(write => write.tablePath === tablePath);
 
   function discard(writes: readonly ItemOperation[]): void {
-    const running = new Set(writes.filter(({ isLoading }) => isLoading));
-    if (running.size > 0) {
-      notifyWarning(BEING_SAVED);
-      const isOver = () => !queue.getState().enqueued.some(write => running.has(write));
-      withdrawNoticeWhen(isOver, 'warning', BEING_SAVED);
-    }
+    if (writes.some(({ isLoading }) => isLoading)) notifyWarning(BEING_SAVED);
     const ids = writes.filter(({ isLoading }) => !isLoading).map(({ id }) => id);
     queue.dispatch({ type: 'DISCARD_MANY', ids });
   }

@@ -15,6 +15,7 @@ import { notifyConflicts } from './notices/notifyConflicts';
 import { notifyLostAttributes } from './notices/notifyLostAttributes';
 import { notifyOpen } from './notices/notifyOpen';
 import { waitingConflicts } from './notices/waitingConflicts';
+import { BEING_SAVED } from './planning/EditedTable';
 
 vi.mock('../../state/Notifications');
 vi.mock('./notices/notifyConflicts');
@@ -1831,7 +1832,7 @@ test('a row whose write is on its way is left alone', async () => {
   expect(table.manager.deleteRows(NOTES, [row])).toEqual([]);
   table.manager.discardRow(NOTES, row);
   table.manager.discardAll(NOTES);
-  expect(vi.mocked(notifyWarning).mock.calls).toEqual(Array.from({ length: 4 }, () => ['This row is being saved.']));
+  expect(vi.mocked(notifyWarning).mock.calls).toEqual(Array.from({ length: 4 }, () => [BEING_SAVED]));
   await saved;
   expect(table.row('a')).toEqual({ ...note, title: 'New' });
   expect(await table.stored()).toEqual({ a: { ...note, title: 'New' } });

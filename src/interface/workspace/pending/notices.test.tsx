@@ -299,16 +299,6 @@ test.each<{ edit: string; make: () => unknown; told: string; settle: () => unkno
     settle: () => table.manager.discardAll(NOTES),
   },
   {
-    edit: 'of a row that is being saved',
-    make: () => {
-      table.edit('a', { total: 2 });
-      table.manager.executeAll(NOTES);
-      table.edit('a', { total: 3 });
-    },
-    told: 'This row is being saved.',
-    settle: () => table.settle(),
-  },
-  {
     edit: 'of which only a part is loaded',
     make: async () => {
       await table.fetch({ params: { TableName: 'notes', ProjectionExpression: 'id, more.y' } });

@@ -8,6 +8,7 @@ import { isUndoable } from '../history/useItemHistory';
 import { notifyLostAttributes } from './notices/notifyLostAttributes';
 import { notifyOpen } from './notices/notifyOpen';
 import { notifySave } from './notices/notifySave';
+import { BEING_SAVED } from './planning/EditedTable';
 
 vi.mock('../../state/Notifications');
 vi.mock('./notices/notifyLostAttributes');
@@ -78,7 +79,7 @@ test('an item that a running save has deleted is not edited, but its deletion ca
     .find(({ params }) => 'Key' in params && params.Key.id === 'a')!;
   table.fake.emit('ITEM_OPERATION_RESULTS', [{ ...deletion, result: { Attributes: row }, endDate: '1.00' }]);
   expect(table.manager.enqueue(NOTES, 'PUT', { ...row, total: 1 }, true, row)).toBe('');
-  expect(notifyWarning).toHaveBeenCalledExactlyOnceWith('This row is being saved.');
+  expect(notifyWarning).toHaveBeenCalledExactlyOnceWith(BEING_SAVED);
   expect(table.manager.undo(entries()[0]!)).not.toBe('');
   await table.settle();
 });
@@ -152,7 +153,7 @@ test('an undo of many items keeps them from being edited, and draws the page a f
   for (const store of [table.tabs, table.queue, table.history]) store.subscribe(changes);
   table.manager.undoAll(entries());
   expect(table.edit(String(table.rows()[0]!.id), { total: 3 })).toBe('');
-  expect(notifyWarning).toHaveBeenLastCalledWith('This row is being saved.');
+  expect(notifyWarning).toHaveBeenLastCalledWith(BEING_SAVED);
   await table.settle();
   expect(changes.mock.calls.length).toBeLessThan(200);
   expect(notifySuccess).toHaveBeenCalledExactlyOnceWith('100 changes reverted.');

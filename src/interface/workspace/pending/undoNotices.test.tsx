@@ -146,7 +146,7 @@ test('an undo of one item of a batch leaves the reasons at the others', async ()
   expect(entries().find(({ undoneBy, undoOf }) => !undoneBy && !undoOf)?.undoError).toContain('Force undo');
 });
 
-test('an undo is said to wait for a save only as long as that lasts', async () => {
+test('what was refused beside a save is told until the next edit', async () => {
   table = await openEditedTable([note]);
   render(<ToastContainer />);
   table.edit('a', { title: 'Mine' });
@@ -156,8 +156,10 @@ test('an undo is said to wait for a save only as long as that lasts', async () =
     table.manager.executeAll(NOTES);
     table.manager.undo(entries()[0]!);
   });
-  expect(notices()).toContain('This row is being saved.');
   await act(table.settle);
+  // It stays, as nobody could read it so fast.
+  expect(notices()).toContain('This row was being saved just then');
+  await act(async () => table.add({ id: 'b' }));
   expect(notices()).not.toContain('being saved');
 });
 

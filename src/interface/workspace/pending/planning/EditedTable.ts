@@ -8,7 +8,7 @@ import type { RowSource } from '../../types';
 import { keysOfWrite } from '../queuedWrites';
 import { type PendingState, RefusedEdit, refuse, refuseBeside } from './WritePlan';
 
-export const BEING_SAVED = 'This row is being saved.';
+export const BEING_SAVED = 'This row was being saved just then, so nothing else was done with it.';
 
 /** The table of an edit, with its loaded items and its queued writes. */
 export class EditedTable {
@@ -51,7 +51,8 @@ export class EditedTable {
   /** The same, also when the table may have taken it already. */
   waitingWriteOf(item: Item): ItemOperation | undefined {
     const write = this.#writes.get(item);
-    if (write?.isLoading) throw refuseBeside(write, BEING_SAVED);
+    // Nobody could read it before the save ends.
+    if (write?.isLoading) throw new RefusedEdit({ kind: 'warning', text: BEING_SAVED, isTrue: () => true });
     return write;
   }
 

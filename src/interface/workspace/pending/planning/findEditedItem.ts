@@ -111,7 +111,7 @@ function pendingItem(table: EditedTable, previous: ItemOperation, start: EditSta
   if (!conflicts.every(isDecided)) {
     throw refuseBeside(
       previous,
-      `The table holds something else for ${namesText(conflicts)} than you saw. Save to decide whose value counts, or discard your change first.`,
+      `The table holds something else for ${namesText(conflicts)} than you saw. Use "Save Changes" to decide whose value counts, or discard your change first.`,
     );
   }
   const isTypedAnew = diffAttributes(from, pendingImageOf(write, from)).every(({ attribute }) =>
