@@ -218,7 +218,8 @@ test.each<[MergingStrategy, Partial<ImportState>, Item[]]>([
   ],
   [
     'Merge (Prefer Data in the Table)',
-    { importedCount: 3, mergedCount: 2 },
+    // What changes nothing is not imported.
+    { importedCount: 1, skippedCount: 2 },
     [
       { color: 'red', later: 1 },
       { color: 'theirs', size: 5 },
@@ -323,7 +324,10 @@ test.each(MERGING_STRATEGIES)('what an export wrote comes back as it was: %s', a
   const count = items.length;
   for (const [known, counts] of [
     [[], { importedCount: count, mergedCount: 0 }],
-    [items.map(({ id }): Item => ({ id: id! })), /^Merge/.test(mergingStrategy) ? { mergedCount: count } : {}],
+    [
+      items.map(({ id }): Item => ({ id: id! })),
+      /^Merge/.test(mergingStrategy) ? { mergedCount: count - 1, skippedCount: 1 } : {},
+    ],
   ] as const) {
     const file = await analysed('rows.json', content, [...known]);
     expect(await file.importAll({ mergingStrategy })).toMatchObject({ ...counts, failedCount: 0 });

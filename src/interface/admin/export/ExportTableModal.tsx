@@ -4,7 +4,9 @@ import { parseTablePath } from '../../../shared/text/tablePath';
 import { platform } from '../../platform';
 import type { DialogControl } from '../../state/dialogs';
 import { notifyError, notifyInfo } from '../../state/Notifications';
-import { RadioGroup } from '../../ui';
+import { ItemOperationsContext } from '../../state/operations';
+import { Callout, RadioGroup } from '../../ui';
+import { useStoreSelector } from '../../utils/createReducerContext';
 import { formatBytes, useUnsavedWarning } from '../../workspace';
 import { ExportDialog } from './ExportDialog';
 import { type S3Destination, S3DestinationFields } from './S3DestinationFields';
@@ -33,6 +35,9 @@ export interface ExportTableModalProps extends DialogControl {
 export function ExportTableModal({ tablePath, bytes = 0, itemsCount, ...control }: ExportTableModalProps) {
   const { tableName } = parseTablePath(tablePath);
   const tableExport = useTableExport(tablePath, itemsCount);
+  const hasChanges = useStoreSelector(ItemOperationsContext, ({ enqueued }) =>
+    enqueued.some(write => write.tablePath === tablePath),
+  );
   const [choice, setChoice] = useState(lastChoice);
   const isChoosingFile = useRef(false);
   const isBusy = tableExport.state.status === 'running';
@@ -67,6 +72,9 @@ export function ExportTableModal({ tablePath, bytes = 0, itemsCount, ...control 
         You're about to export all data from the table <b className="text-normal wrap-anywhere">{tableName}</b>. Select
         the export method:
       </p>
+      {hasChanges && (
+        <Callout tone="warning">Your unsaved changes are not in the table yet, nor in its export.</Callout>
+      )}
       <RadioGroup
         aria-label="Export method"
         isDisabled={isBusy}

@@ -1,9 +1,11 @@
+import { repeatedNameIn } from '../../../../shared/text/repeatedNameIn';
 import { parseLosslessJson } from '../../../../shared/values';
 import { MAX_ROW_BYTES, type RowParser, TOO_LONG } from './RowParser';
 
 const QUOTE = 34;
 const COMMA = 44;
 const BACKSLASH = 92;
+const COLON = 58;
 const [OPENING_BRACKET, CLOSING_BRACKET, OPENING_BRACE, CLOSING_BRACE] = [91, 93, 123, 125];
 const BYTE_ORDER_MARK = '\ufeff';
 
@@ -19,6 +21,8 @@ export class JsonRowParser implements RowParser {
   /** What the row being read has in earlier pieces. */
   #earlier: Buffer[] = [];
   #earlierBytes = 0;
+  /** How many names with a value the row being read has so far. */
+  #nameCount = 0;
   #rowCount = 0;
   /** What is wrong behind the rows that were given last. */
   #failure: unknown;
@@ -87,6 +91,7 @@ export class JsonRowParser implements RowParser {
         else if (byte === BACKSLASH) this.#isEscaped = true;
         else if (byte === QUOTE) this.#isInText = false;
       } else if (byte === QUOTE) this.#isInText = true;
+      else if (byte === COLON) this.#nameCount += 1;
       else if (byte === COMMA && closing.length === 1) return index;
       else if (byte === OPENING_BRACE) closing.push(CLOSING_BRACE);
       else if (byte === OPENING_BRACKET) closing.push(CLOSING_BRACKET);
@@ -107,12 +112,21 @@ export class JsonRowParser implements RowParser {
     this.#earlierBytes = 0;
     if (isLast) this.#state = 'after';
     if (isLast && this.#rowCount === 0 && isBlank(source)) return;
+    const row = this.#parseRow(source.toString());
+    // To look at every name of a large file would take longer than to parse it.
+    const repeated = countMembers(row) < this.#nameCount ? repeatedNameIn(source.toString()) : undefined;
+    if (repeated !== undefined) throw new Error(`${this.place} has "${repeated}" twice in the same object.`);
+    rows.push(row);
+    this.#nameCount = 0;
+    this.#rowCount += 1;
+  }
+
+  #parseRow(text: string): unknown {
     try {
-      rows.push(parseLosslessJson(source.toString()));
+      return parseLosslessJson(text);
     } catch (failure) {
       throw new Error(`${this.place} is not valid JSON: ${(failure as Error).message}`);
     }
-    this.#rowCount += 1;
   }
 
   #keep(part: Buffer): void {
@@ -120,6 +134,18 @@ export class JsonRowParser implements RowParser {
     this.#earlierBytes += part.length;
     if (this.#earlierBytes > MAX_ROW_BYTES) throw new Error(`${this.place} ${TOO_LONG}`);
   }
+}
+
+/** Not counting those that only stand for a long number. */
+function countMembers(value: unknown): number {
+  if (typeof value !== 'object' || value === null) return 0;
+  let count = 0;
+  const isList = Array.isArray(value);
+  for (const name in value) {
+    if (!isList && name !== '$number') count += 1;
+    count += countMembers((value as Record<string, unknown>)[name]);
+  }
+  return count;
 }
 
 function isBlank(bytes: Buffer): boolean {

@@ -76,7 +76,13 @@ test.each([
   expect(parser.hints).toMatchObject({ jsonColumns: json, textColumnsWithJson: among });
 });
 
-test('blanks around a cell are left out, but not those in quotes', async () => {
+test('blanks around a text belong to it, unless the names have some as well', async () => {
+  expect(await csv('id,text\np02,  Oak Lane \r\n"p03" , "b"\n p04 , 5 \np05, \n')).toEqual([
+    { id: 'p02', text: '  Oak Lane ' },
+    { id: 'p03', text: 'b' },
+    { id: ' p04 ', text: 5 },
+    { id: 'p05', text: undefined },
+  ]);
   expect(await csv('id ,name, age, ok\r\np02 , Ann  Lee, 22 , true\r\n"p03 ", "Doe, Ann" ,\tnull, \r\n')).toEqual([
     { id: 'p02', name: 'Ann  Lee', age: 22, ok: true },
     { id: 'p03 ', name: 'Doe, Ann', age: null, ok: undefined },
@@ -132,6 +138,7 @@ describe('what is wrong with a file is said with the row', () => {
     ['is cut off', '[{"id":1},{"id":"]', 'before the top-level array was complete. Row 2 is the last one.'],
     ['mixes up brackets', '[{"id":1},{"id":[2}]', 'mismatched or unbalanced brackets. See row 2.'],
     ['lacks a comma', '[{"id":1},{"id":2} {"id":3}]', 'Row 2 is not valid JSON:'],
+    ['has a name twice', '[{"a":{"$number":"1"}},{"b":{"a":1e99,"c":[{"a":2,"a":3}]}}]', 'Row 2 has "a" twice in'],
     ['has a comma too many', '[{"id":1},]', 'Row 2 is not valid JSON:'],
     ['is Latin-1', Buffer.from('[{"id":1},{"id":"ü"}]', 'latin1'), 'Row 2 is not UTF-8 text.'],
     ['has an endless row', `[1,"${'x'.repeat(5 * 1024 ** 2)}`, 'Row 2 is longer than 4 MB.'],

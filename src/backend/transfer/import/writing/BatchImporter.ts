@@ -49,7 +49,7 @@ export class BatchImporter {
   }
 
   async #write(entries: readonly ImportEntry[]): Promise<void> {
-    const { report, log } = this.options;
+    const { report, log, strategy } = this.options;
     const outcome = await this.#writer.write(entries);
     const done = doneOf(entries, outcome);
     const written = done.filter(({ conflict }) => conflict !== 'skipped');
@@ -57,7 +57,8 @@ export class BatchImporter {
     report.writtenCount += written.length;
     report.mergedCount += written.filter(({ conflict }) => conflict === 'merged').length;
     report.skippedCount += skipped.length;
-    log.addRows(rowsOf(skipped), 'skipped, because the table has an item with this key');
+    const reason = strategy === 'Skip Conflicts' ? 'the table has an item with this key' : 'they would change nothing';
+    log.addRows(rowsOf(skipped), `skipped, because ${reason}`);
     this.#addFailures(outcome.failed);
     this.#leave(outcome.cancelled);
   }

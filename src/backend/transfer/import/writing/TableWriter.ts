@@ -1,6 +1,6 @@
 import pLimit from 'p-limit';
 import type { MergingStrategy } from '../../../../shared/protocol/transfer';
-import { attributeValuesEqual, type Item, keyOfItem } from '../../../../shared/values';
+import { attributeValuesEqual, type Item, keyOfItem, type LosslessValue } from '../../../../shared/values';
 import type { DynamoTable } from '../../../connections/table/DynamoTable';
 import { putNewItem } from '../../../tables/items/putNewItem';
 import { sendInDoubt } from '../../../tables/items/sendInDoubt';
@@ -76,7 +76,9 @@ export class TableWriter {
     for (const other of others) await sendInDoubt([entry], () => this.table.update({ TableName, ...other }));
     // An earlier attempt got no answer, and yet has created the item.
     const isOwn = entry.isInDoubt && attributeValuesEqual(stored, entry.item);
-    if (stored && !isOwn) entry.conflict = 'merged';
+    if (!stored || isOwn) return;
+    const isNews = entry.isInDoubt || Object.entries(entry.item).some(isNewTo(stored, strategy));
+    entry.conflict = isNews ? 'merged' : 'skipped';
   }
 
   async #putTogether(entries: readonly ImportEntry[]): Promise<readonly ImportEntry[]> {
@@ -111,4 +113,11 @@ export class TableWriter {
   #keysOf(items: readonly Item[] = []): Set<string> {
     return new Set(items.map(item => importItemKey(item, this.options.keyNames)));
   }
+}
+
+/** Whether a merge changes the attribute of the stored item. */
+function isNewTo(stored: Item, strategy: MergeStrategy) {
+  const isKept = strategy === 'Merge (Prefer Data in the Table)';
+  return ([name, value]: [string, LosslessValue]) =>
+    !Object.hasOwn(stored, name) || (!isKept && !attributeValuesEqual(stored[name], value));
 }

@@ -18,7 +18,8 @@ export const TYPED_KINDS: readonly TypedKind[] = [
     title: 'Confirm index deletion',
     description:
       'Deleting a global secondary index cannot be undone; queries that use it will fail. Type each index name to confirm.',
-    labelOf: ({ resource, previousValue }) => `${resource} (${previousValue})`,
+    // DynamoDB counts them every few hours only.
+    labelOf: ({ resource, previousValue }) => `${resource} (${previousValue} at the last count)`,
     nameOf: word => `Type ${word} to confirm deletion`,
   },
   {

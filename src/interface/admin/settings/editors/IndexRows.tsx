@@ -19,6 +19,7 @@ export function IndexRow({ index, kind, isPendingDelete = false, warning, isDisa
     itemCount !== undefined && `${itemCount.toLocaleString()} items`,
     sizeBytes !== undefined && formatIndexSize(sizeBytes),
   ].filter(Boolean);
+  const sizeText = size.length > 0 ? `${size.join(', ')} at the last count` : undefined;
   const verb = isPendingDelete ? 'Keep' : 'Delete';
   return (
     <ResourceRow
@@ -30,7 +31,7 @@ export function IndexRow({ index, kind, isPendingDelete = false, warning, isDisa
         ['Keys', indexKeysText(index)],
         ['Projection', projectionText(index.projection)],
         ['Capacity', capacityText(index.provisionedThroughput)],
-        ['Size', size.join(', ') || undefined],
+        ['Size', sizeText],
       ]}
       warning={warning}
       actions={

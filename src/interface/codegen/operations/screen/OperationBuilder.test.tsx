@@ -143,6 +143,8 @@ test('the user sees Python, and JavaScript is sent; what comes back stays until 
   fake.onInvoke('EXECUTE_OPERATION', () => ({ error: { message: 'The line broke off', outcome: 'unknown' } }));
   await user.click(button('Run'));
   expect(screen.getByRole('region', { name: 'Operation got no answer' })).toBeTruthy();
+  await choose('Operation type', 'Put Operation');
+  expect(screen.queryByRole('region')).toBeNull();
 });
 
 test('a transaction is sent with the name of its table, once it is right', async () => {

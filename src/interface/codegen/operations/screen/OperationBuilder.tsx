@@ -48,7 +48,7 @@ const TableOperationBuilder = memo(function TableOperationBuilder({
   table,
 }: TableOperationBuilderProps) {
   const { operation, single, transaction, problems, subject, send, ...builder } = useOperation(place, tablePath, table);
-  const { isRunning, result, run, clearResult } = useOperationRun(place, tablePath);
+  const { isRunning, result, run, clearResult } = useOperationRun([place, operation].join(), tablePath);
   return (
     <div className="flex min-h-0 flex-1">
       <div className="flex min-w-0 flex-1 flex-col gap-4 overflow-y-auto p-4 text-soft *:shrink-0">

@@ -17,7 +17,7 @@ export interface OperationRun {
   send: () => Promise<ExecuteReply | undefined>;
 }
 
-/** Runs one operation at a time on the table, and keeps what came of the last one. */
+/** Runs one operation at a time in a place, and keeps what came of the last one. */
 export function useOperationRun(place: string, tablePath: string) {
   const tabs = useContext(TabsContext.storeContext);
   const [isRunning, setRunning] = useKeptState(`running ${place}`, () => false);

@@ -1,3 +1,4 @@
+import { repeatedNameIn } from '../../../../shared/text/repeatedNameIn';
 import {
   bytesToBase64,
   type Item,
@@ -37,24 +38,6 @@ export function parseEditorText(text: string, isDynamoJson: boolean): ParsedText
   return {
     problem: 'Invalid DynamoDB JSON: every attribute must be an AttributeValue such as { "S": "..." }',
   };
-}
-
-/** A name and its colon, another text, or where an object or a list begins or ends. */
-const JSON_PARTS = /("[^"\\]*(?:\\.[^"\\]*)*")(\s*:)?|[{}[\]]/g;
-
-/** The first name that an object has twice. Of its values, all but the last would be lost. Expects valid JSON. */
-function repeatedNameIn(text: string): string | undefined {
-  const objects: Set<string>[] = [];
-  for (const [part, quoted = '', colon] of text.matchAll(JSON_PARTS)) {
-    if (part === '{' || part === '[') objects.push(new Set());
-    else if (part === '}' || part === ']') objects.pop();
-    if (!colon) continue;
-    const name: string = JSON.parse(quoted);
-    const names = objects.at(-1)!;
-    if (names.has(name)) return name;
-    names.add(name);
-  }
-  return undefined;
 }
 
 /** The text of a single item that stands in a list, as it does when a row was copied; any other text as it is. */

@@ -98,7 +98,7 @@ function failedConditionTexts(result: ItemOperationResult): [reason: string, adv
   if (isInsert) {
     return [
       'An item with this key already exists, so it was not added.',
-      'Edit the existing item instead, once this change is discarded.',
+      'Edit the existing item instead: discard this change and refetch.',
     ];
   }
   return [

@@ -78,7 +78,7 @@ const PUT_ITEM_FORM_SCHEMA: RJSFSchema = {
         'Attributes of the item as JSON. Numbers that do not fit a JS number can be written as {"$number": "123"}, binaries as {"$binary": "<base64>"}, sets as {"$set": [...]}.',
       default: '{}',
     },
-    conditionExpressions: conditionList('delete'),
+    conditionExpressions: conditionList('put'),
     returnConsumedCapacity,
     returnValues: choice(
       'Returned Values',
