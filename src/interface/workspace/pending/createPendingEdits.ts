@@ -206,6 +206,7 @@ export function createPendingEdits(context: PendingContext) {
     queueUndos(entries: readonly ItemHistoryEntry[], force = false): (ItemOperation | undefined)[] {
       const [first] = entries;
       if (!first) return [];
+      beginEdit();
       const plans = plansOfUndos(entries, force);
       const notices = new Map<string, Notice>();
       for (const [index, plan] of plans.entries()) {

@@ -146,7 +146,7 @@ test('an undo of one item of a batch leaves the reasons at the others', async ()
   expect(entries().find(({ undoneBy, undoOf }) => !undoneBy && !undoOf)?.undoError).toContain('Force undo');
 });
 
-test('what was refused beside a save is told until the next edit', async () => {
+test('what was refused beside a save is told until something else is done', async () => {
   table = await openEditedTable([note]);
   render(<ToastContainer />);
   table.edit('a', { title: 'Mine' });
@@ -158,8 +158,8 @@ test('what was refused beside a save is told until the next edit', async () => {
   });
   await act(table.settle);
   // It stays, as nobody could read it so fast.
-  expect(notices()).toContain('This row was being saved just then');
-  await act(async () => table.add({ id: 'b' }));
+  expect(notices()).toContain('A row was being saved just then');
+  await undo(0);
   expect(notices()).not.toContain('being saved');
 });
 

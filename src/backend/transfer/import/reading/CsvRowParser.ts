@@ -11,15 +11,8 @@ type Cell = LosslessValue | undefined;
 /** The parser behind the library's stream. */
 interface ParserCore {
   readonly info: Info;
-  readonly state: {
-    readonly quoting: boolean;
-    readonly wasQuoting: boolean;
-    /** The cell so far, without the blanks before it. */
-    readonly field: { readonly length: number; toString(encoding: 'utf8'): string };
-  };
+  readonly state: { readonly wasQuoting: boolean };
   __cast(text: string): [undefined, Cell];
-  /** Gives the length of the blank at this position, or 0. */
-  __isCharTrimable(bytes: Buffer, position: number): number;
   parse(bytes: Buffer | undefined, isEnd: boolean, push: (cells: Cell[]) => void, close: () => void): Error | undefined;
 }
 
@@ -36,8 +29,6 @@ export class CsvRowParser implements RowParser {
   #hasBareText = false;
   /** Some text has quotes that it does not need. */
   #hasFreeQuotes = false;
-  /** Blanks around the names say that those around the other cells belong to none of them. */
-  #hasPaddedNames = false;
   /** By column, how many texts look like JSON, and how many do not. */
   readonly #jsonTexts: number[] = [];
   readonly #plainTexts: number[] = [];
@@ -46,6 +37,7 @@ export class CsvRowParser implements RowParser {
   constructor(private readonly keyNames: readonly string[]) {
     const options = {
       bom: true,
+      // Who means the blanks around a text puts quotes around them.
       trim: true,
       skip_empty_lines: true,
       relax_column_count: true,
@@ -55,19 +47,13 @@ export class CsvRowParser implements RowParser {
     // The library's own way to tell quoted cells describes the whole parser anew for each: that takes five times as
     // long as to parse them.
     const { info, state } = this.#core;
-    const blanks = blanksBefore(this.#core);
     this.#core.__cast = text => {
       const { wasQuoting } = state;
-      const before = blanks.take();
-      // Other lines may end in another way than the first.
-      const padded = wasQuoting ? text : before + state.field.toString('utf8').replace(/\r$/, '');
       if (info.records === 0) {
         if (!wasQuoting) this.#hasBareName = true;
-        this.#hasPaddedNames ||= padded !== text;
         return [undefined, text];
       }
-      const trimmedCell = readCsvCell(text, wasQuoting);
-      const cell = typeof trimmedCell === 'string' && !this.#hasPaddedNames ? padded : trimmedCell;
+      const cell = readCsvCell(text, wasQuoting);
       if (wasQuoting) this.#hasFreeQuotes ||= !/[",\r\n]/.test(text);
       else if (cell !== undefined) {
         this.#hasBareCell = true;
@@ -150,31 +136,6 @@ export class CsvRowParser implements RowParser {
       this.#plainTexts[index]! += 1;
     }
   }
-}
-
-/** Keeps what the library leaves out before a cell without quotes. */
-function blanksBefore(core: ParserCore): { take(): string } {
-  const isBlankAt = core.__isCharTrimable;
-  let blanks = '';
-  let last: { bytes?: Buffer; position?: number } = {};
-  core.__isCharTrimable = (bytes, position) => {
-    const length = isBlankAt.call(core, bytes, position);
-    const { quoting, wasQuoting, field } = core.state;
-    const isBefore = length > 0 && !quoting && !wasQuoting && field.length === 0;
-    // It is asked more than once about the same one.
-    if (isBefore && !(last.bytes === bytes && last.position === position)) {
-      blanks += bytes.toString('utf8', position, position + length);
-      last = { bytes, position };
-    }
-    return length;
-  };
-  return {
-    take: () => {
-      const taken = blanks;
-      blanks = '';
-      return taken;
-    },
-  };
 }
 
 /** Whether a text may be a list or an object in JSON. */

@@ -76,13 +76,7 @@ test.each([
   expect(parser.hints).toMatchObject({ jsonColumns: json, textColumnsWithJson: among });
 });
 
-test('blanks around a text belong to it, unless the names have some as well', async () => {
-  expect(await csv('id,text\np02,  Oak Lane \r\n"p03" , "b"\n p04 , 5 \np05, \n')).toEqual([
-    { id: 'p02', text: '  Oak Lane ' },
-    { id: 'p03', text: 'b' },
-    { id: ' p04 ', text: 5 },
-    { id: 'p05', text: undefined },
-  ]);
+test('blanks around a cell are left out, but not those in quotes', async () => {
   expect(await csv('id ,name, age, ok\r\np02 , Ann  Lee, 22 , true\r\n"p03 ", "Doe, Ann" ,\tnull, \r\n')).toEqual([
     { id: 'p02', name: 'Ann  Lee', age: 22, ok: true },
     { id: 'p03 ', name: 'Doe, Ann', age: null, ok: undefined },

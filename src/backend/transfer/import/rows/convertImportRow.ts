@@ -1,4 +1,5 @@
 import type { ImportColumnType } from '../../../../shared/protocol/transfer';
+import { repeatedNameIn } from '../../../../shared/text/repeatedNameIn';
 import {
   type Item,
   type LosslessValue,
@@ -61,7 +62,8 @@ function convertValue(name: string, value: unknown, conversion: ImportConversion
   if (value === null) return null;
   if (type === undefined) {
     const mayBeJson = typeof value === 'string' && jsonColumns && (jsonColumns.has(name) || WITH_TYPE.test(value));
-    return decode(name, mayBeJson ? parseIfJson(value) : value);
+    const read = mayBeJson ? parseJson(name, value) : undefined;
+    return decode(name, read === undefined ? value : read);
   }
   if (!Object.hasOwn(COLUMN_TYPES, type)) {
     throw new Error(`Unsupported conversion type "${type}" for attribute "${name}".`);
@@ -79,20 +81,23 @@ function convertValue(name: string, value: unknown, conversion: ImportConversion
   }
 }
 
-function parseIfJson(text: string): unknown {
-  try {
-    return parseLosslessJson(text);
-  } catch {
-    return text;
-  }
+function parseCell(name: string, text: string): unknown {
+  const value = parseJson(name, text);
+  if (value === undefined) throw new Error(`Attribute "${name}" must contain valid JSON.`);
+  return value;
 }
 
-function parseCell(name: string, text: string): unknown {
+/** Gives nothing for another text. */
+function parseJson(name: string, text: string): unknown {
+  let value: unknown;
   try {
-    return parseLosslessJson(text);
+    value = parseLosslessJson(text);
   } catch {
-    throw new Error(`Attribute "${name}" must contain valid JSON.`);
+    return undefined;
   }
+  const repeated = repeatedNameIn(text);
+  if (repeated !== undefined) throw new Error(`Attribute "${name}" has "${repeated}" twice in the same object.`);
+  return value;
 }
 
 function decode(name: string, value: unknown): LosslessValue | undefined {

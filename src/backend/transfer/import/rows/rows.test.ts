@@ -46,6 +46,7 @@ test.each<[ImportColumnType, unknown, string]>([
   ['map (object)', '[1]', 'must be a JSON object.'],
   ['map (object)', '{"$set":["x"]}', 'must be a JSON object.'],
   ['list (array)', 'x', 'must contain valid JSON.'],
+  ['list (array)', '[{"a":1,"a":2}]', 'has "a" twice in the same object.'],
   ['set (array)', [], 'must be a non-empty JSON array.'],
   ['set (array)', [1, '1'], 'is not a valid DynamoDB set: Set members must all be strings'],
 ])('as %s, %j fails', (type, value, reason) => {

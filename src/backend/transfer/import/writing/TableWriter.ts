@@ -73,12 +73,15 @@ export class TableWriter {
     if (others.length > 0 && (await putNewItem(this.table, entry, this.#partitionKey))) return;
     const update = { TableName, ...first, ReturnValues: 'ALL_OLD' } as const;
     const { Attributes: stored } = await sendInDoubt([entry], () => this.table.update(update));
-    for (const other of others) await sendInDoubt([entry], () => this.table.update({ TableName, ...other }));
     // An earlier attempt got no answer, and yet has created the item.
     const isOwn = entry.isInDoubt && attributeValuesEqual(stored, entry.item);
-    if (!stored || isOwn) return;
-    const isNews = entry.isInDoubt || Object.entries(entry.item).some(isNewTo(stored, strategy));
-    entry.conflict = isNews ? 'merged' : 'skipped';
+    if (stored && !isOwn) {
+      // An earlier attempt may have come as far as the others.
+      const isKnownNews = entry.isInDoubt || entry.conflict === 'merged';
+      const isNews = isKnownNews || Object.entries(entry.item).some(isNewTo(stored, strategy));
+      entry.conflict = isNews ? 'merged' : 'skipped';
+    }
+    for (const other of others) await sendInDoubt([entry], () => this.table.update({ TableName, ...other }));
   }
 
   async #putTogether(entries: readonly ImportEntry[]): Promise<readonly ImportEntry[]> {

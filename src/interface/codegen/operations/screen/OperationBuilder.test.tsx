@@ -143,8 +143,9 @@ test('the user sees Python, and JavaScript is sent; what comes back stays until 
   fake.onInvoke('EXECUTE_OPERATION', () => ({ error: { message: 'The line broke off', outcome: 'unknown' } }));
   await user.click(button('Run'));
   expect(screen.getByRole('region', { name: 'Operation got no answer' })).toBeTruthy();
+  expect(screen.queryByText(/^This came of the last run/)).toBeNull();
   await choose('Operation type', 'Put Operation');
-  expect(screen.queryByRole('region')).toBeNull();
+  expect(screen.getByText(/^This came of the last run/)).toBeTruthy();
 });
 
 test('a transaction is sent with the name of its table, once it is right', async () => {

@@ -47,8 +47,12 @@ const TableOperationBuilder = memo(function TableOperationBuilder({
   tablePath,
   table,
 }: TableOperationBuilderProps) {
-  const { operation, single, transaction, problems, subject, send, ...builder } = useOperation(place, tablePath, table);
-  const { isRunning, result, run, clearResult } = useOperationRun([place, operation].join(), tablePath);
+  const { operation, input, single, transaction, problems, subject, send, ...builder } = useOperation(
+    place,
+    tablePath,
+    table,
+  );
+  const { isRunning, result, run, clearResult } = useOperationRun(place, tablePath);
   return (
     <div className="flex min-h-0 flex-1">
       <div className="flex min-w-0 flex-1 flex-col gap-4 overflow-y-auto p-4 text-soft *:shrink-0">
@@ -66,7 +70,7 @@ const TableOperationBuilder = memo(function TableOperationBuilder({
             icon={Play}
             isDisabled={!send}
             isLoading={isRunning}
-            onClick={firstClick(() => send && void run({ subject, isWrite: operation !== 'transactGet', send }))}
+            onClick={firstClick(() => send && void run({ input, subject, isWrite: operation !== 'transactGet', send }))}
           >
             {isRunning ? 'Running…' : 'Run'}
           </Button>
@@ -79,7 +83,7 @@ const TableOperationBuilder = memo(function TableOperationBuilder({
             {problems.join(' ')}
           </Callout>
         )}
-        {result && <ResultBlock result={result} onClear={clearResult} />}
+        {result && <ResultBlock result={result} isOutdated={result.input !== input} onClear={clearResult} />}
       </div>
       <div className="flex min-w-0 flex-1 flex-col border-line border-l">
         <div className="flex flex-wrap items-center gap-x-3 gap-y-1 border-line border-b px-4 py-2">

@@ -1,8 +1,15 @@
-import { Button, CodeBlock, Heading, PanelFrame } from '../../../ui';
+import { Button, CodeBlock, Heading, HelperText, PanelFrame } from '../../../ui';
 import type { OperationResult } from './useOperationRun';
 
+interface ResultBlockProps {
+  result: OperationResult;
+  /** What was filled in for it has changed. */
+  isOutdated: boolean;
+  onClear: () => void;
+}
+
 /** What came of a run, until the user has seen enough of it. */
-export function ResultBlock({ result, onClear }: { result: OperationResult; onClear: () => void }) {
+export function ResultBlock({ result, isOutdated, onClear }: ResultBlockProps) {
   return (
     <section ref={bringIntoView} aria-label={result.title} className="flex flex-col gap-2">
       <div className="flex items-center justify-between">
@@ -11,6 +18,7 @@ export function ResultBlock({ result, onClear }: { result: OperationResult; onCl
           Clear
         </Button>
       </div>
+      {isOutdated && <HelperText>This came of the last run. What stands above has changed since.</HelperText>}
       <PanelFrame className="max-h-72 overflow-auto bg-ground">
         <CodeBlock>{JSON.stringify(result.data, null, 2)}</CodeBlock>
       </PanelFrame>

@@ -26,6 +26,8 @@ export interface OperationState {
   language: OperationLanguage;
   setLanguage: (language: OperationLanguage) => void;
   code: string;
+  /** All that was filled in, to tell whose result there is. */
+  input: string;
   /** What a notice calls it. */
   subject: 'Operation' | 'Transaction';
   /** Absent as long as there is something wrong. */
@@ -64,6 +66,7 @@ export function useOperation(place: string, tablePath: string, table: OperationT
     const { preparedItems } = check;
     return {
       ...common,
+      input: JSON.stringify([operation, text]),
       transaction: {
         type: operation,
         text,
@@ -87,6 +90,7 @@ export function useOperation(place: string, tablePath: string, table: OperationT
   const built = buildOperationParams(form, table, operation);
   return {
     ...common,
+    input: JSON.stringify([operation, form]),
     single: { type: operation, table, form, onChange: setForm },
     problems: isFormBegun(form, table) ? built.problems : [],
     language,

@@ -7,11 +7,14 @@ import { refetchTables, TabsContext } from '../../../state/tabs';
 import { useKeptState } from './useKeptState';
 
 export interface OperationResult {
+  /** What was filled in for it. */
+  input: string;
   title: string;
   data: unknown;
 }
 
 export interface OperationRun {
+  input: string;
   subject: 'Operation' | 'Transaction';
   isWrite: boolean;
   send: () => Promise<ExecuteReply | undefined>;
@@ -23,7 +26,7 @@ export function useOperationRun(place: string, tablePath: string) {
   const [isRunning, setRunning] = useKeptState(`running ${place}`, () => false);
   const [result, setResult] = useKeptState<OperationResult | undefined>(`result ${place}`, () => undefined);
 
-  async function run({ subject, isWrite, send }: OperationRun): Promise<void> {
+  async function run({ input, subject, isWrite, send }: OperationRun): Promise<void> {
     setRunning(true);
     setResult(undefined);
     try {
@@ -35,15 +38,15 @@ export function useOperationRun(place: string, tablePath: string) {
         const title = `${subject} ${error.outcome === 'unknown' ? 'got no answer' : 'failed'}`;
         // Where it happened in the program's own code would hide why; the details have it.
         const shown = { ...error, stack: undefined };
-        setResult({ title, data: { error: shown, params } });
+        setResult({ input, title, data: { error: shown, params } });
         notifyError(error, title, () => ({ type: 'SHOW_MODAL', data: { error }, params }));
       } else {
-        setResult({ title: `${subject} result`, data: reply.result ?? {} });
+        setResult({ input, title: `${subject} result`, data: reply.result ?? {} });
         notifySuccess(`${subject} succeeded!`);
       }
     } catch (failure) {
       const message = safeErrorMessage(failure);
-      setResult({ title: `${subject} failed`, data: { error: { message } } });
+      setResult({ input, title: `${subject} failed`, data: { error: { message } } });
       notifyError(message, `${subject} failed`);
     } finally {
       setRunning(false);

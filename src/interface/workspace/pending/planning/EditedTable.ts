@@ -8,7 +8,7 @@ import type { RowSource } from '../../types';
 import { keysOfWrite } from '../queuedWrites';
 import { type PendingState, RefusedEdit, refuse, refuseBeside } from './WritePlan';
 
-export const BEING_SAVED = 'This row was being saved just then, so nothing else was done with it.';
+export const BEING_SAVED = 'A row was being saved just then, so nothing else was done with it.';
 
 /** The table of an edit, with its loaded items and its queued writes. */
 export class EditedTable {
