@@ -91,7 +91,7 @@ test('the notice of a conflict goes with the last of its own changes', () => {
 
   queue.dispatch({ type: 'ADD', id: 'e', tablePath, operationType: 'PUT', params: { id: 'e', title: 'Mine' } });
   notify('d', 'e');
-  screen.getByText(/something else than you saw in different attributes\./);
+  screen.getByText(/something else than you saw in attributes that you changed\./);
   act(() => queue.dispatch({ type: 'DISCARD_ALL', tablePath }));
   expect(isShown()).toBe(false);
 });

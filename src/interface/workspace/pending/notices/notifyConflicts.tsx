@@ -138,7 +138,7 @@ function conflictText(conflicts: readonly Conflict[]): string {
 
 function textOfSeveral(first: Conflict, conflicts: readonly Conflict[]): string {
   const areAlike = new Set(conflicts.map(({ names }) => names.toSorted().join())).size === 1;
-  const names = areAlike ? namesText(first.names) : 'different attributes';
+  const names = areAlike ? namesText(first.names) : 'attributes that you changed';
   const items = conflicts.length > 1 ? `${formatCount(conflicts.length)} items` : `item ${keyText(first.write)}`;
   const reason = conflicts.some(({ isOther }) => isOther)
     ? `others have changed ${names}, or so much that another item may have the key.`
