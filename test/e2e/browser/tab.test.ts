@@ -236,8 +236,8 @@ test('a tab that goes in the middle of a save loses nothing of it', async () => 
   await page.getByText('Incomplete,').waitFor();
   const total = await storedCount();
   shop.line.delayMs = 10;
-  await button('Edit status').first().click();
-  await page.keyboard.press('Escape');
+  // A click opens nothing while rows are just being replaced.
+  await page.locator('[role=gridcell][tabindex="0"]').focus();
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Control+Delete');
   await page.getByText(/^1,?000 unsaved changes/).waitFor();

@@ -211,7 +211,7 @@ test('a table that is gone leaves no mark on the one that is opened in its tab',
 });
 
 test.each<[string, Partial<ProfileSummary>, string]>([
-  ['works', {}, 'Connected'],
+  ['works', {}, 'Connected when items were last read'],
   ['waits for the user', { sso: true, authenticationRequired: true }, 'Connection not checked'],
   ['shows what was last known', { stale: true }, 'What is shown may be out of date'],
 ])('the dot of a table that was read tells when its profile %s', (_status, facts, text) => {
@@ -223,8 +223,8 @@ test.each<[string, Partial<ProfileSummary>, string]>([
 });
 
 test.each([
-  ['ValidationException', 'Connected'],
-  ['TimeoutError', 'Connection error'],
+  ['ValidationException', 'Connected when items were last read'],
+  ['TimeoutError', 'Connection error when items were last read'],
 ])('after a read that ended with a %s, the dot says "%s"', async (name, text) => {
   dismissToast();
   const window = openMainWindow();

@@ -4,8 +4,8 @@ export type ConnectionState = 'busy' | 'connected' | 'failed' | 'outdated' | 'un
 
 const looks: Record<ConnectionState, { text: string; color: string }> = {
   busy: { text: 'Connecting', color: 'bg-line-control animate-pulse' },
-  connected: { text: 'Connected', color: 'bg-good' },
-  failed: { text: 'Connection error', color: 'bg-bad' },
+  connected: { text: 'Connected when items were last read', color: 'bg-good' },
+  failed: { text: 'Connection error when items were last read', color: 'bg-bad' },
   outdated: { text: 'What is shown may be out of date', color: 'bg-bad' },
   unchecked: { text: 'Connection not checked', color: 'bg-line-control' },
 };

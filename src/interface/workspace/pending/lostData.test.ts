@@ -1406,18 +1406,20 @@ test('a change that waits is saved at once when its item was read again since so
 });
 
 test('a conflict is compared with what the rows have shown and the user has typed since', async () => {
-  table = await openEditedTable([{ id: 'a', total: 1 }]);
+  table = await openEditedTable([{ id: 'a', total: 1, state: 'new', size: 1 }]);
   table.edit('a', { total: 2 });
   for (const [theirs, go, mine] of [
-    [{ id: 'a', total: 3 }, table.save, 2],
-    [{ id: 'a', total: 3 }, () => table.edit('a', { total: 5 }), 5],
-    [{ id: 'a', total: 4, state: 'open' }, table.fetch, 5],
+    [{ id: 'a', total: 3, state: 'new', size: 1 }, table.save, 2],
+    [{ id: 'a', total: 3, state: 'new', size: 1 }, () => table.edit('a', { total: 5 }), 5],
+    [{ id: 'a', total: 4, state: 'open', size: 1 }, table.fetch, 5],
   ] as const) {
     await table.put(theirs);
     await go();
     const diff = [{ path: '$.total', serverValue: theirs.total, attemptedValue: mine }];
     expect(comparisonOf(openConflicts()).conflicts).toMatchObject([{ details: { conflicts: [{ diff }] } }]);
   }
+  const advice = expect.stringContaining('loaded this item: "total", "state"');
+  expect(comparisonOf(openConflicts()).conflicts).toMatchObject([{ advice }]);
 });
 
 test('who decides about one attribute does not overwrite another one that somebody has changed since', async () => {

@@ -49,6 +49,17 @@ test('the notice of failed changes follows those that still wait as they failed'
   expect(said()).not.toContain('failed');
 });
 
+test('of items that were replaced, nobody is told that the changed attribute was', async () => {
+  const items = ['a', 'b'].map(id => ({ id, title: 'Title', phone: 1, hours: 1 }));
+  await open(...items);
+  for (const item of items) {
+    table.edit(item.id, { title: 'Mine' });
+    await table.put({ ...item, phone: 2, hours: 2 });
+  }
+  await save();
+  expect(said()).toContain('others have changed so much that another item may have the key.');
+});
+
 test('that changes were put on top of newer items is said as long as these wait', async () => {
   const items = ['a', 'b', 'c'].map(id => ({ id, total: 1, status: 'open' }));
   await open(...items);

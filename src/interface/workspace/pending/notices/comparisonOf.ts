@@ -34,7 +34,7 @@ export function comparisonOf(
   const conflicts = writes.flatMap((write): ConflictReport[] => {
     const { failure, isOther, stored = failure.storedItem } = write;
     const details = conflictDetailsOf(write);
-    const names = isOther ? changedByOthers(write) : write.names;
+    const names = failure.undoOf ? write.names : changedNames({ ...write, stored });
     const nextStep = isOther ? `Another item may have the key now. ${next}` : next;
     const result = { ...failure, storedItem: stored };
     const advice = failure.undoOf ? undoAdviceOf(result, names) : adviceOf(result, names, nextStep);
@@ -55,6 +55,13 @@ export function comparisonOf(
 export function changedByOthers({ seen = {}, stored = {} }: Pick<ComparedWrite, 'seen' | 'stored'>): string[] {
   const changes = diffAttributes(seen, stored).filter(({ type }) => type !== 'added');
   return changes.map(({ attribute }) => attribute);
+}
+
+/** All that others have changed, also where the user has changed nothing. */
+function changedNames(write: ComparedWrite): readonly string[] | undefined {
+  const { names, isOther, seen } = write;
+  if (isOther) return changedByOthers(write);
+  return names && seen ? [...new Set([...names, ...changedByOthers(write)])] : names;
 }
 
 function adviceOf(failure: ItemOperationResult, names: readonly string[] = [], next: string): string {

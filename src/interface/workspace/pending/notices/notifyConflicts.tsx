@@ -137,12 +137,16 @@ function conflictText(conflicts: readonly Conflict[]): string {
 }
 
 function textOfSeveral(first: Conflict, conflicts: readonly Conflict[]): string {
-  const areAlike = new Set(conflicts.map(({ names }) => names.toSorted().join())).size === 1;
-  const names = areAlike ? namesText(first.names) : 'attributes that you changed';
+  // Of another item, nobody can say that the user's attributes have changed.
+  const same = conflicts.filter(({ isOther }) => !isOther);
+  const areAlike = new Set(same.map(({ names }) => names.toSorted().join())).size === 1;
+  const names = areAlike ? namesText(same[0]!.names) : 'attributes that you changed';
   const items = conflicts.length > 1 ? `${formatCount(conflicts.length)} items` : `item ${keyText(first.write)}`;
-  const reason = conflicts.some(({ isOther }) => isOther)
-    ? `others have changed ${names}, or so much that another item may have the key.`
-    : `the table holds something else than you saw in ${names}.`;
+  const either = same.length > 0 ? `${names}, or ` : '';
+  const reason =
+    same.length < conflicts.length
+      ? `others have changed ${either}so much that another item may have the key.`
+      : `the table holds something else than you saw in ${names}.`;
   const start = `None of your changes of ${items} was saved:`;
   const gone = conflicts.filter(({ stored }) => !stored);
   if (gone.length === 0) return `${start} ${reason}`;
