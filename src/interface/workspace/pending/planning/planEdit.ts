@@ -51,7 +51,9 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
   const found = findEditedItem(table, item && { item, row: unedited, isWhole, names, addedBy });
   if (found.stored && !isWhole) refuseChangedParts(table, names);
   if (known && isReplaced(table, found, known)) {
-    throw refuse('Another item may have this key now, so nothing was queued. Open it again.');
+    const changed = diffAttributes(known, found.stored ?? {}).filter(({ type }) => type === 'changed');
+    const reason = changed.length > 0 ? namesText(changed.map(({ attribute }) => attribute)) : 'Much';
+    throw refuse(`${reason} changed here, so another item may have this key now. Nothing was queued: open it again.`);
   }
   const edited = isLate && !found.previous ? asSeen(found, before, names) : found;
   const image = keepOtherChanges(edited, before, wanted);
