@@ -149,6 +149,21 @@ describe('a cell', () => {
     expect(document.activeElement?.getAttribute('role')).toBe('gridcell');
   });
 
+  test('that was changed has its new place once the rows are sorted', async () => {
+    openNotes();
+    refetch([
+      { id: 1, size: 5 },
+      { id: 2, size: 7 },
+    ]);
+    await user.click(cell('5'));
+    await user.clear(valueField());
+    await user.type(valueField(), '9{Enter}');
+    const sizes = () => screen.getAllByText(/^[579]$/, { selector: '[role=gridcell] *' }).map(each => each.textContent);
+    expect(sizes()).toEqual(['9', '7']);
+    await user.click(screen.getByRole('button', { name: /^size/ }));
+    expect(sizes()).toEqual(['7', '9']);
+  });
+
   test('with a text of several lines keeps their ends', async () => {
     openNotes();
     refetch([...ITEMS, { id: 4, text: 'Ring\r\nagain' }]);

@@ -321,7 +321,7 @@ describe('when somebody else moves an item away and puts another one in its plac
     await table.put(luna);
     await table.fetch();
     expect(table.manager.deleteRows(NOTES, [chosen])).toEqual([]);
-    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('another item may have this key now'));
+    expect(notifyWarning).toHaveBeenLastCalledWith(expect.stringContaining('Another item may have this key now'));
     expect(table.manager.deleteRows(NOTES, [table.row('a')])).toHaveLength(1);
   });
 

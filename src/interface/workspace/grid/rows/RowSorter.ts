@@ -5,25 +5,38 @@ export type ItemComparison = (a: Item, b: Item) => number;
 /** What tells rows that were written from rows that were read again. */
 export type SortedTab = Pick<TabRecord, 'rowsRequest' | 'schema' | 'data'>;
 
+/** What waits to be saved for the rows. */
+export interface WaitingChanges {
+  applyTo(item: Item): Item;
+}
+
 /** Stands before every item. */
 const FIRST = null;
 
 /**
  * Sorts the rows of one table again and again. Where rows were only added, it goes on from the last order. Until they
- * are read again, rows that are written keep their places, so that nobody loses sight of what was just saved.
+ * are read again, rows that are written keep their places, so that nobody loses sight of what was just saved. A change
+ * that waits counts from the next new order on.
  */
 export class RowSorter {
   #rows: ItemList = [];
   #sorted: readonly Item[] = [];
   #comparison: ItemComparison | undefined;
   #rowsRequest: TabRecord['rowsRequest'];
-  /** For written items, those as which they are sorted. */
+  /** For written and changed items, those as which they are sorted. */
   readonly #places = new Map<Item, Item | typeof FIRST>();
 
-  sort(rows: ItemList, comparison: ItemComparison | undefined, tab?: SortedTab): ItemList {
+  sort(
+    rows: ItemList,
+    comparison: ItemComparison | undefined,
+    tab?: SortedTab,
+    changesNow?: () => WaitingChanges,
+  ): ItemList {
     if (!comparison) return rows;
     if (rows !== this.#rows || comparison !== this.#comparison) {
-      this.#sorted = this.#arrange(rows, comparison, tab).sort((a, b) => this.#compare(comparison, a, b));
+      this.#sorted = (this.#arrange(rows, comparison, tab) ?? this.#arrangeAnew(rows, changesNow?.())).sort((a, b) =>
+        this.#compare(comparison, a, b),
+      );
       this.#rows = rows;
       this.#comparison = comparison;
     }
@@ -31,14 +44,21 @@ export class RowSorter {
     return this.#sorted;
   }
 
-  /** All rows, as far as possible in their order. */
-  #arrange(rows: ItemList, comparison: ItemComparison, tab: SortedTab | undefined): Item[] {
-    if (comparison === this.#comparison) {
-      if (startsWith(rows, this.#rows)) return [...this.#sorted, ...rows.slice(this.#rows.length)];
-      if (tab?.rowsRequest && tab.rowsRequest === this.#rowsRequest) return this.#withWritten(rows, tab);
-    }
+  /** All rows, as far as possible in their order. Nothing when they need a new one. */
+  #arrange(rows: ItemList, comparison: ItemComparison, tab: SortedTab | undefined): Item[] | undefined {
+    if (comparison !== this.#comparison) return undefined;
+    if (startsWith(rows, this.#rows)) return [...this.#sorted, ...rows.slice(this.#rows.length)];
+    return tab?.rowsRequest && tab.rowsRequest === this.#rowsRequest ? this.#withWritten(rows, tab) : undefined;
+  }
+
+  #arrangeAnew(rows: ItemList, changes: WaitingChanges | undefined): Item[] {
     this.#places.clear();
-    return [...rows];
+    const items = [...rows];
+    for (const item of changes ? items : []) {
+      const changed = changes!.applyTo(item);
+      if (changed !== item) this.#places.set(item, changed);
+    }
+    return items;
   }
 
   /** New items stay at the top, where they have waited. */

@@ -3,17 +3,17 @@ import { ownMember } from '../../../../shared/values';
 import type { ItemList } from '../../../state/tabs';
 import type { GridSort } from '../../../ui';
 import { compareCellValues } from './compareCellValues';
-import { type ItemComparison, RowSorter, type SortedTab } from './RowSorter';
+import { type ItemComparison, RowSorter, type SortedTab, type WaitingChanges } from './RowSorter';
 
 /**
  * The items in the order that the user wants, and that order. Without one they stay as they are. With the tab that
  * holds them, those that are written keep their places.
  */
-export function useColumnSorting(items: ItemList, tab?: SortedTab) {
+export function useColumnSorting(items: ItemList, tab?: SortedTab, changesNow?: () => WaitingChanges) {
   const [sorter] = useState(() => new RowSorter());
   const [sortingOrder, setSortingOrder] = useState<GridSort>();
   const sorting = useMemo(() => sortingOrder && comparisonOf(sortingOrder), [sortingOrder]);
-  return { sorted: sorter.sort(items, sorting, tab), sortingOrder, setSortingOrder };
+  return { sorted: sorter.sort(items, sorting, tab, changesNow), sortingOrder, setSortingOrder };
 }
 
 /** Items that lack the value stand last in both directions. */

@@ -1,7 +1,10 @@
-import { useEffect, useState } from 'react';
-import type { ItemList, TabRecord } from '../../../state/tabs';
+import { useContext, useEffect, useState } from 'react';
+import { ItemOperationsContext } from '../../../state/operations';
+import { type ItemList, keyAttributeNames, type TabRecord } from '../../../state/tabs';
 import { rememberItems } from '../../paths/earlierItems';
+import { RowChanges } from '../../pending/rows/RowChanges';
 import { useShownRows } from '../../pending/rows/useShownRows';
+import { writesOfRows } from '../../pending/rows/writesOfRows';
 import { EarlierRows } from './EarlierRows';
 import { useColumnSorting } from './useColumnSorting';
 import { useRowIdentities } from './useRowIdentities';
@@ -15,11 +18,15 @@ const NO_NAMES: string[] = [];
 export function useTableRows(tab: TabRecord) {
   const [earlierRows] = useState(() => new EarlierRows());
   const shownTab = earlierRows.fillUp(tab);
-  // What is typed into a sorted column must not take its row away at once, so the order is that of the stored items.
+  const operations = useContext(ItemOperationsContext.storeContext);
+  const changesNow = () =>
+    new RowChanges(writesOfRows(shownTab, operations.getState().enqueued), keyAttributeNames(shownTab.schema));
+  // What is typed into a sorted column must not take its row away at once.
   const { sorted: storedItems, ...sorting } = useColumnSorting(
     shownTab.data?.Items ?? NO_ITEMS,
     // Rows that are being read again take new places.
     shownTab === tab ? tab : undefined,
+    changesNow,
   );
   const { rows, attributeNames: names } = useShownRows(shownTab, storedItems, sorting.sortingOrder);
   const attributeNames = useSteadyNames(names, tab.tablePath, Boolean(tab.data));
