@@ -46,7 +46,7 @@ test('postcodes that begin with 0 stay as they are in the file', async () => {
   await chooseFile('people', 'people.csv', 'id,postcode,age\n007,01234,42\n8,"09999",\n');
   await wizard().getByLabel('Type of column 2').selectOption('string');
   await wizard().getByRole('cell', { name: '01234' }).waitFor();
-  await importAll('2 items imported, 0 failed, 0 skipped.');
+  await importAll('2 rows imported, 0 failed, 0 skipped.');
   await button('Close').click();
   await page.getByRole('grid', { name: 'Items of people' }).getByText('01234').waitFor();
   expect(await stored('people')).toEqual([
@@ -59,7 +59,7 @@ test('ids of 20 digits stay exact, and a row that failed is named in the window 
   const ids = ['12345678901234567890', '12345678901234567891'];
   await chooseFile('events', 'events.json', `[${ids.map(id => `{"id":${id}}`)},{"id":"none"},{"name":"no id"}]`);
   await wizard().getByText('Row 4: Missing or invalid required key attribute "id".').waitFor();
-  await importAll('2 items imported, 2 failed, 0 skipped.');
+  await importAll('2 rows imported, 2 failed, 0 skipped.');
   await wizard().getByText('Row 3: Attribute "id" is not a valid number.').waitFor();
   await button('Open log').waitFor();
   await button('Close').click();
@@ -73,17 +73,17 @@ test.each([
   { strategy: 'Skip Conflicts', counts: '1 item imported, 0 failed, 1 skipped.', item: { name: 'old', size: 1 } },
   {
     strategy: 'Overwrite Conflicts',
-    counts: '2 items imported, 0 failed, 0 skipped.',
+    counts: '2 rows imported, 0 failed, 0 skipped.',
     item: { name: 'new', open: true },
   },
   {
     strategy: 'Merge (Prefer Imported Data)',
-    counts: '2 items imported, 0 failed, 0 skipped.',
+    counts: '2 rows imported, 0 failed, 0 skipped.',
     item: { name: 'new', size: 1, open: true },
   },
   {
     strategy: 'Merge (Prefer Data in the Table)',
-    counts: '2 items imported, 0 failed, 0 skipped.',
+    counts: '2 rows imported, 0 failed, 0 skipped.',
     item: { name: 'old', size: 1, open: true },
   },
 ])('$strategy', async ({ strategy, counts, item }) => {

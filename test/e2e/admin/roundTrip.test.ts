@@ -70,7 +70,7 @@ test.each(['json', 'csv'])('a table that was exported to %s and imported again i
   await chooseImportFile(page, `copy.${format}`, path);
   const wizard = page.getByRole('dialog', { name: 'Import Wizard' });
   await wizard.getByRole('button', { name: 'Import records' }).click();
-  await wizard.getByText('4 items imported, 0 failed, 0 skipped.').waitFor();
+  await wizard.getByText('4 rows imported, 0 failed, 0 skipped.').waitFor();
   await wizard.getByRole('button', { name: 'Close', exact: true }).click();
   expect(await stored(`copy.${format}`)).toEqual(await stored('source'));
 });

@@ -156,7 +156,7 @@ test('only the last report ends an import, whatever went wrong before', async ()
   expect(fake.sentOn('TABLE_WORK')).toMatchObject([work, { ...work, isOver: true }]);
   expect(dispatched).toMatchObject([{ type: 'FETCH_DATA_REQUEST' }]);
   expect(status()).toContain(
-    '475 items imported, 25 failed, 0 skipped. 100 rows were sent without an answer and may or may not be in the table. 1,400 rows were not attempted (cancelled).',
+    '475 rows imported, 25 failed, 0 skipped. 100 rows were sent without an answer and may or may not be in the table. 1,400 rows were not attempted (cancelled).',
   );
   expect(notifyWarning).toHaveBeenCalledWith('Import cancelled. Completed writes were kept.');
   await user.click(button('Open log')!);

@@ -68,7 +68,8 @@ export function afterImportProgress(state: ImportState, progress: ImportProgress
     const newCount = progress.overwrittenCount > 0 ? 0 : importedCount - progress.mergedCount;
     const added =
       newCount > 0 ? ` ${formatCount(newCount)} of the imported items ${newCount === 1 ? 'is' : 'are'} new.` : '';
-    const text = `${countOf(importedCount, 'item')} imported, ${failed} failed, ${skipped} skipped.${added}${unanswered}${unattempted}`;
+    // Several rows may have become one item.
+    const text = `${countOf(importedCount, 'row')} imported, ${failed} failed, ${skipped} skipped.${added}${unanswered}${unattempted}`;
     return { ...news, step: 'finished', text, logFile };
   }
   const percent = percentOf(done, total);

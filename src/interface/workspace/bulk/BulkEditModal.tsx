@@ -5,7 +5,16 @@ import type { Item } from '../../../shared/values';
 import type { DialogControl } from '../../state/dialogs';
 import { tellStrayText } from '../../state/strayText';
 import { keyAttributeNames, type TabRecord } from '../../state/tabs';
-import { Button, Callout, DiscardQuestion, firstClick, ModalBase, ModalBody, ModalFooter } from '../../ui';
+import {
+  Button,
+  Callout,
+  DiscardQuestion,
+  firstClick,
+  ModalBase,
+  ModalBody,
+  ModalFooter,
+  useHasJustChanged,
+} from '../../ui';
 import { useTypedText } from '../editor/useTypedText';
 import { typesIn } from '../paths/earlierItems';
 import type { TypeAtPath } from '../paths/heldTypes';
@@ -75,6 +84,8 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const isReady = expression.problems.length === 0 && request.UpdateExpression !== '';
   const isSelection = scope === 'selected';
   const others = rest.keys && countOf(rest.keys.length, 'other item');
+  // The button that has just edited a few items must not edit all of them with the next press.
+  const hasJustChanged = useHasJustChanged(others);
   const updated = rest.keys ? { ...target.items, keys: [...rest.keys] } : target.items;
   const isOver = rest.isInDoubt && !rest.keys;
   const canApply = isReady && !isRunning && !isOver && problems.length === 0 && updated !== undefined;
@@ -88,6 +99,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const otherLabels = [`Apply again to ${everything}`, `Apply to the ${countOf(mostOthers, 'other item')}`];
   function applyBulkEdit(): void {
     if (!updated) return;
+    if (!isSelection) unseen.see(loadedRows);
     setEditOfAll(!rest.keys || edit === editOfAll ? edit : '');
     void start({ ...request, ...updated, skipMissing }, { isContinued: rest.keys !== undefined });
   }
@@ -174,7 +186,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
               otherTexts={otherLabels}
               isLoading={isRunning}
               isDisabled={!canApply}
-              onClick={firstClick(applyBulkEdit)}
+              onClick={firstClick(applyBulkEdit, () => !others && hasJustChanged())}
             >
               {isRunning ? 'Applying...' : applyLabel}
             </Button>

@@ -19,14 +19,29 @@ export class UnseenValues {
   #changes: NewHistoryEntry[] = [];
   /** By their keys. */
   #seen: Map<string, Item> | undefined;
+  #lastRows: Iterable<Item>;
 
   constructor(
     private readonly rows: Iterable<Item>,
     private readonly keyNames: readonly string[],
-  ) {}
+  ) {
+    this.#lastRows = rows;
+  }
+
+  /** Takes rows that have come since. The others count as they were. */
+  see(rows: Iterable<Item>): void {
+    if (rows === this.#lastRows) return;
+    this.#lastRows = rows;
+    const later = this.#byKey(rows);
+    this.#seen = new Map([...later, ...(this.#seen ?? this.#byKey(this.rows))]);
+  }
+
+  #byKey(rows: Iterable<Item>): Map<string, Item> {
+    return new Map(Array.from(rows, row => [keyFingerprint(keyOfItem(row, this.keyNames)), row]));
+  }
 
   note(entries: readonly NewHistoryEntry[], request: BulkExpression): void {
-    this.#seen ??= new Map(Array.from(this.rows, row => [keyFingerprint(keyOfItem(row, this.keyNames)), row]));
+    this.#seen ??= this.#byKey(this.rows);
     // What is added to a newer value does not replace it.
     const replacing = changedPaths(request).filter(({ clause }) => clause === 'SET' || clause === 'REMOVE');
     for (const entry of entries) {

@@ -21,6 +21,7 @@ import { buildBulkUpdateExpression } from './buildBulkUpdateExpression';
 import { followLeftUpdates } from './followLeftUpdates';
 import { describeMatchingSource } from './matchingSource';
 import { previewBulkEdit } from './previewBulkEdit';
+import { UnseenValues } from './UnseenValues';
 
 vi.mock('../../state/Notifications');
 
@@ -377,11 +378,28 @@ test.each([
   tell({ requestId, total: 1, updated: 1, changes: [{ id: 'y-0', key: items[1]!, before: items[1]! }] });
   await finish({ requestId, total: 1, updated: 1 });
   expect(applyButton().textContent).toBe(`Apply again to ${all}`);
+  // It is aimed at what the button did before.
+  await user.click(applyButton());
+  expect(fake.sentOn('BULK_UPDATE_REQUEST')).toHaveLength(2);
   expect(preview()).toEqual(previewAtEnd);
   expect(screen.queryAllByText(/^If applied again/)).toHaveLength(Math.min(1, previewAtEnd.length));
   // Not every item has got that one.
   await user.type(screen.getByLabelText('Value of row 1'), '0');
   expect(applyButton().textContent).toBe(`Apply to ${all}`);
+});
+
+test('what is replaced in a row that came after the dialog is told as well', () => {
+  const { id, date } = rows[0]!;
+  const unseen = new UnseenValues([], ['id', 'date']);
+  unseen.see([{ id: id!, date: date! }]);
+  const change = { ...firstChange, tablePath: ordersTab().tablePath, operationType: 'UPDATE' as const, at: 1 };
+  unseen.note([{ ...change, before: { ...rows[0], total: 7 }, after: { ...rows[0], total: 1 } } as never], {
+    UpdateExpression: 'SET #0 = :0',
+    ExpressionAttributeNames: { '#0': 'total' },
+    ExpressionAttributeValues: { ':0': 1 },
+  });
+  unseen.tell();
+  expect(vi.mocked(notifyWarning).mock.lastCall![0]).toContain('"total"');
 });
 
 test('the preview shows chosen rows as they were read last', async () => {
