@@ -1422,6 +1422,15 @@ test('a conflict is compared with what the rows have shown and the user has type
   expect(comparisonOf(openConflicts()).conflicts).toMatchObject([{ advice }]);
 });
 
+test('a value that was not loaded is not called changed', async () => {
+  table = await openEditedTable([{ id: 'a', total: 1 }]);
+  await table.fetch({ sql: 'SELECT id FROM notes' });
+  table.edit('a', { total: 2 });
+  await table.save();
+  const advice = expect.stringMatching(/^The table has values that you did not see: "total"\. Discard/);
+  expect(comparisonOf(openConflicts()).conflicts).toMatchObject([{ advice }]);
+});
+
 test('who decides about one attribute does not overwrite another one that somebody has changed since', async () => {
   table = await openEditedTable([note]);
   table.edit('a', { title: 'Mine', body: 'Mine' });

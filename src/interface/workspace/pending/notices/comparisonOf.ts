@@ -16,7 +16,7 @@ export interface ComparedWrite {
   /** As it waits now: the user may have typed other values since. */
   write?: ItemOperation;
   /** The attributes that somebody else has changed, as far as that is known. */
-  names?: readonly string[];
+  names?: readonly string[] | undefined;
   /** The item as it was when the user changed it. */
   seen?: Item | undefined;
   /** The item as it is known now, where that is not from the failure. */
@@ -37,7 +37,9 @@ export function comparisonOf(
     const names = failure.undoOf ? write.names : changedNames({ ...write, stored });
     const nextStep = isOther ? `Another item may have the key now. ${next}` : next;
     const result = { ...failure, storedItem: stored };
-    const advice = failure.undoOf ? undoAdviceOf(result, names) : adviceOf(result, names, nextStep);
+    const advice = failure.undoOf
+      ? undoAdviceOf(result, names)
+      : adviceOf(result, { names, seen: write.seen }, nextStep);
     return details ? [{ details, item: keyText(failure), advice }] : [];
   });
   const [first] = writes;
@@ -64,7 +66,11 @@ function changedNames(write: ComparedWrite): readonly string[] | undefined {
   return names && seen ? [...new Set([...names, ...changedByOthers(write)])] : names;
 }
 
-function adviceOf(failure: ItemOperationResult, names: readonly string[] = [], next: string): string {
+function adviceOf(
+  failure: ItemOperationResult,
+  { names = [], seen }: Pick<ComparedWrite, 'names' | 'seen'>,
+  next: string,
+): string {
   const { isInsert, keyChange, storedItem, error } = failure;
   if (isInsert)
     return 'An item with this key already exists. Discard yours to edit that one, or give yours another key.';
@@ -73,7 +79,15 @@ function adviceOf(failure: ItemOperationResult, names: readonly string[] = [], n
   }
   if (!storedItem) return `This item is no longer in the table. ${next}`;
   if (names.length === 0) return `This item has changed since it was loaded. ${next}`;
-  return `Changed in the table since you loaded this item: ${namesText(names)}. ${next}`;
+  // It may have been there before, where only a part of the item was loaded.
+  const unseen = names.filter(name => seen && !Object.hasOwn(seen, name));
+  const changed = names.filter(name => !unseen.includes(name));
+  const sentences = [
+    changed.length > 0 && `Changed in the table since you loaded this item: ${namesText(changed)}.`,
+    unseen.length > 0 && `The table has values that you did not see: ${namesText(unseen)}.`,
+    next,
+  ];
+  return sentences.filter(Boolean).join(' ');
 }
 
 function undoAdviceOf(failure: ItemOperationResult, names: readonly string[] = []): string {
