@@ -2,6 +2,7 @@ import type { OpenedItem } from '../../../shared/protocol/windows';
 import type { Item } from '../../../shared/values';
 import { notifyWarning } from '../../state/Notifications';
 import { type RowOrigin, rowSourceOf } from '../rowSource';
+import { isKnownWhole } from '../wholeItems';
 import { pendingImageOf } from './pendingImageOf';
 import type { ShownRows } from './rows/ShownRows';
 
@@ -27,7 +28,7 @@ export function openRow(tab: RowOrigin, rows: ShownRows, shown: Item): OpenedRow
   }
   const row = rows.editedFor(shown);
   const change = rows.changeOf(row);
-  const opened = { at: Date.now(), isWhole: rowSourceOf(tab).complete };
+  const opened = { at: Date.now(), isWhole: rowSourceOf(tab).complete || isKnownWhole(row) };
   if (!change) return { row, opened };
   const { id, keyChange, replaces = change.write } = change.write;
   if (change.state !== 'new') {

@@ -1,6 +1,7 @@
 import KeyRound from 'lucide-react/icons/key-round';
 import type { AttributeDefinition } from '../../../../shared/protocol/tables';
 import { displayValue, ownMember } from '../../../../shared/values';
+import { isKnownWhole } from '../../wholeItems';
 import { CellValue } from '../cells/CellValue';
 import { editableTypeOf } from '../cells/cellEdit';
 import { TtlBadgeCell } from '../cells/TtlBadgeCell';
@@ -42,7 +43,7 @@ export function attributeColumn(options: AttributeColumnOptions): ItemColumn {
       return CellValue({
         value,
         editedName: canEdit ? name : undefined,
-        isUnknown: value === undefined && !isLoaded,
+        isUnknown: value === undefined && !isLoaded && !isKnownWhole(row),
       });
     },
   };

@@ -1,6 +1,7 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import { attributeValuesEqual, type Item, ownMember, valuesEqual } from '../../../../shared/values';
 import { diffAttributes } from '../../updates/diffAttributes';
+import { isKnownWhole } from '../../wholeItems';
 import { pendingImageOf } from '../pendingImageOf';
 import { addedItemOf } from '../queuedWrites';
 import type { EditedTable } from './EditedTable';
@@ -63,7 +64,8 @@ function originOf({ item, isWhole }: EditStart, names: readonly string[]): Origi
 /** The item as the table holds it: what the tab has not loaded is still as it was known before. */
 function storedItem(table: EditedTable, { item, whole }: Origin) {
   const fetched = table.fetchedItem(item) ?? (table.isReadAgain ? whole : undefined);
-  if (fetched && table.source.complete) return { stored: fetched, whole: fetched, isComplete: true };
+  if (fetched && (table.source.complete || isKnownWhole(fetched)))
+    return { stored: fetched, whole: fetched, isComplete: true };
   return { stored: { ...item, ...fetched }, whole, isComplete: false };
 }
 

@@ -1,6 +1,7 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
 import type { Item } from '../../../../shared/values';
 import { ItemsByKey } from '../../../state/tabs';
+import { isKnownWhole, rememberWhole } from '../../wholeItems';
 import { pendingImageOf } from '../pendingImageOf';
 import { addedItemOf, changedKeys } from '../queuedWrites';
 
@@ -25,6 +26,7 @@ export class RowChanges {
       }),
     );
     this.added = [...this.#additions.keys()];
+    for (const item of this.added) rememberWhole(item);
     const changes = writes.flatMap(write => changedKeys(write).map(key => [key, write] as const));
     this.#changes = changes.length > 0 ? new ItemsByKey(keyNames, changes) : undefined;
   }
@@ -40,6 +42,9 @@ export class RowChanges {
   applyTo<T extends Item | undefined>(item: T): T | Item {
     const write = item && this.#changes?.get(item);
     const change = write?.replaces ?? write;
-    return change && !change.keyChange ? pendingImageOf(change, item) : item;
+    if (!item || !change || change.keyChange) return item;
+    const image = pendingImageOf(change, item);
+    if (isKnownWhole(item)) rememberWhole(image);
+    return image;
   }
 }

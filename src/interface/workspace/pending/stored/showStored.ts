@@ -4,6 +4,7 @@ import { findLoadedItems, keyAttributeNames, type StoredRecord, type TabRecord }
 import { tableIndexes } from '../../query/request/tableIndexes';
 import { asksForAllItems, rowSourceOf, rowsIdentity } from '../../rowSource';
 import { diffAttributes } from '../../updates/diffAttributes';
+import { rememberWhole } from '../../wholeItems';
 import type { PendingServices } from '../PendingServices';
 import { withAttributesOf } from '../planning/transferChanges';
 import { writtenItemsOf } from './writtenItems';
@@ -98,7 +99,9 @@ function loadedPartsOf(tab: TabRecord, records: readonly WrittenRecord[]): Writt
     const names = new Set([...loadedNames, ...written]);
     const part: Item = Object.fromEntries(Object.entries(item).filter(([name]) => names.has(name)));
     const unchanged = partialAttributes.filter(name => !written.includes(name));
-    return { ...record, item: withAttributesOf(rows.get(key) ?? part, part, unchanged) };
+    const row = withAttributesOf(rows.get(key) ?? part, part, unchanged);
+    if (unchanged.length === 0 && Object.keys(item).every(name => Object.hasOwn(row, name))) rememberWhole(row);
+    return { ...record, item: row };
   });
 }
 
