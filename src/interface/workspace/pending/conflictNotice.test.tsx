@@ -74,7 +74,7 @@ test('the notice of a conflict goes with the last of its own changes', () => {
     });
   const isShown = () => screen.queryByRole('button', { name: /^Save mine/ }) !== null;
   for (const id of ['a', 'b', 'c', 'd'])
-    queue.dispatch({ type: 'ADD', id, tablePath, operationType: 'PUT', params: { id, title: 'Mine' } });
+    queue.dispatch({ type: 'ADD', id, tablePath, operationType: 'PUT', params: { id, title: 'Mine', body: 'Mine' } });
 
   notify('a');
   notify('b', 'c');

@@ -150,14 +150,3 @@ test.each([
   await table.save();
   expect(await table.stored()).toEqual({ a: { ...newItem('a'), title: 'Mine' } });
 });
-
-test('an item that was added among parts of others is whole, and may get another key', async () => {
-  table = await openEditedTable([newItem('a')]);
-  await table.fetch({ params: { TableName: 'notes', IndexName: 'byStatus' } });
-  table.add({ id: 'b', status: 'open' });
-  await table.save();
-  expect(table.edit('a', { id: 'c' })).toBe('');
-  expect(table.edit('b', { id: 'd' })).not.toBe('');
-  await table.save();
-  expect(await table.stored()).toEqual({ a: newItem('a'), d: { id: 'd', status: 'open' } });
-});

@@ -60,6 +60,7 @@ export function FetchControls({ tab, rowCount, isEditing }: FetchControlsProps) 
         // Until the first answer, they are those of the request before.
         stats={tab.isDataLoading ? undefined : stats}
         operation={read?.sql || read?.operationType === 'QUERY' ? 'query' : 'scan'}
+        isStatement={read?.sql !== undefined}
         isFetching={isFetching}
         isIncomplete={isIncomplete}
         onResume={canReadOn(tab) ? () => dispatch({ type: 'RESUME_STREAM' }) : undefined}

@@ -4,13 +4,14 @@ import type { FetchStatsBarProps } from './FetchStatsBar';
 import { stopReasonText } from './stopReasonText';
 
 /** Everything that is known about the last fetch. */
-export function FetchDetails({ stats, operation, isFetching, isIncomplete, matchLimit }: FetchStatsBarProps) {
+export function FetchDetails(props: FetchStatsBarProps) {
+  const { stats, operation, isStatement, isFetching, isIncomplete, matchLimit } = props;
   const status = isFetching ? 'Fetching' : isIncomplete ? 'Incomplete' : 'Completed';
   const facts: [string, string | undefined][] = stats
     ? [
         ['Found', stats.items.toLocaleString()],
         ['Configured match limit', matchLimit?.toLocaleString()],
-        ['Evaluated', stats.scannedCount.toLocaleString()],
+        ['Evaluated', isStatement ? undefined : stats.scannedCount.toLocaleString()],
         ['Pages', stats.pages.toLocaleString()],
         ['Read capacity', `${formatCapacity(stats.consumedCapacity)} RCU`],
         ['Data fetched', formatBytes(stats.bytes)],

@@ -8,6 +8,8 @@ import { FetchDetails } from './FetchDetails';
 export interface FetchStatsBarProps {
   stats: TabFetchStats | undefined;
   operation: 'query' | 'scan';
+  /** Nobody tells how many items a statement has looked at. */
+  isStatement?: boolean | undefined;
   isFetching: boolean;
   /** There are more rows, and nothing is reading them. */
   isIncomplete: boolean;

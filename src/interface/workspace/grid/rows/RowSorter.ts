@@ -5,9 +5,15 @@ export type ItemComparison = (a: Item, b: Item) => number;
 /** What tells rows that were written from rows that were read again. */
 export type SortedTab = Pick<TabRecord, 'rowsRequest' | 'schema' | 'data'>;
 
+interface Changes {
+  applyTo(item: Item): Item;
+}
+
 /** What waits to be saved for the rows. */
 export interface WaitingChanges {
-  applyTo(item: Item): Item;
+  /** Another value for every time that the rows are read. */
+  read: unknown;
+  now(): Changes;
 }
 
 /** Stands before every item. */
@@ -15,28 +21,26 @@ const FIRST = null;
 
 /**
  * Sorts the rows of one table again and again. Where rows were only added, it goes on from the last order. Until they
- * are read again, rows that are written keep their places, so that nobody loses sight of what was just saved. A change
- * that waits counts from the next new order on.
+ * are read again, rows that are written keep their places, so that nobody loses sight of what was just saved. So do rows
+ * that are changed, until the user sorts them or reads them again.
  */
 export class RowSorter {
   #rows: ItemList = [];
   #sorted: readonly Item[] = [];
   #comparison: ItemComparison | undefined;
   #rowsRequest: TabRecord['rowsRequest'];
+  #read: unknown;
+  /** Those that have waited when the order was made. */
+  #changes: Changes | undefined;
   /** For written and changed items, those as which they are sorted. */
   readonly #places = new Map<Item, Item | typeof FIRST>();
 
-  sort(
-    rows: ItemList,
-    comparison: ItemComparison | undefined,
-    tab?: SortedTab,
-    changesNow?: () => WaitingChanges,
-  ): ItemList {
+  sort(rows: ItemList, comparison: ItemComparison | undefined, tab?: SortedTab, waiting?: WaitingChanges): ItemList {
     if (!comparison) return rows;
     if (rows !== this.#rows || comparison !== this.#comparison) {
-      this.#sorted = (this.#arrange(rows, comparison, tab) ?? this.#arrangeAnew(rows, changesNow?.())).sort((a, b) =>
-        this.#compare(comparison, a, b),
-      );
+      if (comparison !== this.#comparison || waiting?.read !== this.#read) this.#changes = waiting?.now();
+      this.#read = waiting?.read;
+      this.#sorted = this.#arrange(rows, comparison, tab, waiting).sort((a, b) => this.#compare(comparison, a, b));
       this.#rows = rows;
       this.#comparison = comparison;
     }
@@ -44,16 +48,19 @@ export class RowSorter {
     return this.#sorted;
   }
 
-  /** All rows, as far as possible in their order. Nothing when they need a new one. */
-  #arrange(rows: ItemList, comparison: ItemComparison, tab: SortedTab | undefined): Item[] | undefined {
-    if (comparison !== this.#comparison) return undefined;
-    if (startsWith(rows, this.#rows)) return [...this.#sorted, ...rows.slice(this.#rows.length)];
-    return tab?.rowsRequest && tab.rowsRequest === this.#rowsRequest ? this.#withWritten(rows, tab) : undefined;
+  /** All rows, as far as possible in their order. */
+  #arrange(rows: ItemList, comparison: ItemComparison, tab?: SortedTab, waiting?: WaitingChanges): Item[] {
+    if (comparison === this.#comparison) {
+      if (startsWith(rows, this.#rows)) {
+        return [...this.#sorted, ...this.#withPlaces(rows.slice(this.#rows.length), waiting?.now())];
+      }
+      if (tab?.rowsRequest && tab.rowsRequest === this.#rowsRequest) return this.#withWritten(rows, tab);
+    }
+    this.#places.clear();
+    return this.#withPlaces([...rows], this.#changes);
   }
 
-  #arrangeAnew(rows: ItemList, changes: WaitingChanges | undefined): Item[] {
-    this.#places.clear();
-    const items = [...rows];
+  #withPlaces(items: Item[], changes: Changes | undefined): Item[] {
     for (const item of changes ? items : []) {
       const changed = changes!.applyTo(item);
       if (changed !== item) this.#places.set(item, changed);

@@ -9,11 +9,11 @@ import { type ItemComparison, RowSorter, type SortedTab, type WaitingChanges } f
  * The items in the order that the user wants, and that order. Without one they stay as they are. With the tab that
  * holds them, those that are written keep their places.
  */
-export function useColumnSorting(items: ItemList, tab?: SortedTab, changesNow?: () => WaitingChanges) {
+export function useColumnSorting(items: ItemList, tab?: SortedTab, waiting?: WaitingChanges) {
   const [sorter] = useState(() => new RowSorter());
   const [sortingOrder, setSortingOrder] = useState<GridSort>();
   const sorting = useMemo(() => sortingOrder && comparisonOf(sortingOrder), [sortingOrder]);
-  return { sorted: sorter.sort(items, sorting, tab, changesNow), sortingOrder, setSortingOrder };
+  return { sorted: sorter.sort(items, sorting, tab, waiting), sortingOrder, setSortingOrder };
 }
 
 /** Items that lack the value stand last in both directions. */

@@ -19,14 +19,17 @@ export function useTableRows(tab: TabRecord) {
   const [earlierRows] = useState(() => new EarlierRows());
   const shownTab = earlierRows.fillUp(tab);
   const operations = useContext(ItemOperationsContext.storeContext);
-  const changesNow = () =>
-    new RowChanges(writesOfRows(shownTab, operations.getState().enqueued), keyAttributeNames(shownTab.schema));
+  const waiting = {
+    read: tab.rowsRequest,
+    now: () =>
+      new RowChanges(writesOfRows(shownTab, operations.getState().enqueued), keyAttributeNames(shownTab.schema)),
+  };
   // What is typed into a sorted column must not take its row away at once.
   const { sorted: storedItems, ...sorting } = useColumnSorting(
     shownTab.data?.Items ?? NO_ITEMS,
     // Rows that are being read again take new places.
     shownTab === tab ? tab : undefined,
-    changesNow,
+    waiting,
   );
   const { rows, attributeNames: names } = useShownRows(shownTab, storedItems, sorting.sortingOrder);
   const attributeNames = useSteadyNames(names, tab.tablePath, Boolean(tab.data));

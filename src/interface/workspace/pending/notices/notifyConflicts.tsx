@@ -17,7 +17,7 @@ import { findDataTab, TabsContext } from '../../../state/tabs';
 import { Button, dismissToast, firstClick, showToast } from '../../../ui';
 import { useStoreSelector } from '../../../utils/createReducerContext';
 import { pendingImageOf } from '../pendingImageOf';
-import { namesText } from '../planning/findEditedItem';
+import { namesText, replacedText } from '../planning/findEditedItem';
 import { type ComparedWrite, changedByOthers, comparisonOf, keyText } from './comparisonOf';
 import { TableOutOfView, useEnd } from './notifyOpen';
 import { conflictsOf } from './notifySave';
@@ -137,16 +137,15 @@ function conflictText(conflicts: readonly Conflict[]): string {
 }
 
 function textOfSeveral(first: Conflict, conflicts: readonly Conflict[]): string {
-  // Of another item, nobody can say that the user's attributes have changed.
-  const same = conflicts.filter(({ isOther }) => !isOther);
+  // Of another item or one that is gone, nobody can say that the user's attributes have changed.
+  const same = conflicts.filter(({ stored, isOther }) => stored && !isOther);
   const areAlike = new Set(same.map(({ names }) => names.toSorted().join())).size === 1;
   const names = areAlike ? namesText(same[0]!.names) : 'attributes that you changed';
   const items = conflicts.length > 1 ? `${formatCount(conflicts.length)} items` : `item ${keyText(first.write)}`;
   const either = same.length > 0 ? `${names}, or ` : '';
-  const reason =
-    same.length < conflicts.length
-      ? `others have changed ${either}so much that another item may have the key.`
-      : `the table holds something else than you saw in ${names}.`;
+  const reason = conflicts.some(({ isOther }) => isOther)
+    ? `others have changed ${either}so much that another item may have the key.`
+    : `the table holds something else than you saw in ${names}.`;
   const start = `None of your changes of ${items} was saved:`;
   const gone = conflicts.filter(({ stored }) => !stored);
   if (gone.length === 0) return `${start} ${reason}`;
@@ -181,7 +180,7 @@ function textOfOne(conflict: Conflict): string {
   const [theirs, mine] = isSame ? [excerptOf(held, wanted), excerptOf(wanted, held)] : seenPair;
   const event = before === undefined ? 'has a value there that you did not see' : 'was changed there meanwhile';
   const reason = isOther
-    ? `${namesText(changedByOthers(conflict)) || 'Much'} changed there, so another item may have this key now. For "${name}",`
+    ? `${replacedText(changedByOthers(conflict))} changed there, so another item may have this key now. For "${name}",`
     : `"${name}" ${event}.`;
   // Where both look the same, one may be the text "2" and the other the number.
   const [theirType, myType] = theirs === mine ? [typeNameOf(held), typeNameOf(wanted)] : ['', ''];

@@ -42,7 +42,10 @@ export function waitingConflicts(
     const agreeing = [pendingImageOf(write, stored), ...(isNewer && !isOther ? [seen] : [])];
     const isSettled = (name: string) =>
       agreeing.some(item => attributeValuesEqual(ownMember(item, name), ownMember(stored, name)));
-    return names.every(isSettled) ? [] : [{ ...conflict, stored, isOther, isLost: false, rows: known }];
+    const differing = names.filter(name => !isSettled(name));
+    return differing.length === 0
+      ? []
+      : [{ ...conflict, names: differing, stored, isOther, isLost: false, rows: known }];
   });
 }
 

@@ -1,7 +1,7 @@
 import type { ItemOperation } from '../../../../shared/protocol/tables';
+import { countOf } from '../../../../shared/text/countOf';
 import { attributeValuesEqual, type Item, ownMember, valuesEqual } from '../../../../shared/values';
 import { diffAttributes } from '../../updates/diffAttributes';
-import { isKnownWhole } from '../../wholeItems';
 import { pendingImageOf } from '../pendingImageOf';
 import { addedItemOf } from '../queuedWrites';
 import type { EditedTable } from './EditedTable';
@@ -64,8 +64,7 @@ function originOf({ item, isWhole }: EditStart, names: readonly string[]): Origi
 /** The item as the table holds it: what the tab has not loaded is still as it was known before. */
 function storedItem(table: EditedTable, { item, whole }: Origin) {
   const fetched = table.fetchedItem(item) ?? (table.isReadAgain ? whole : undefined);
-  if (fetched && (table.source.complete || isKnownWhole(fetched)))
-    return { stored: fetched, whole: fetched, isComplete: true };
+  if (fetched && table.source.complete) return { stored: fetched, whole: fetched, isComplete: true };
   return { stored: { ...item, ...fetched }, whole, isComplete: false };
 }
 
@@ -140,3 +139,11 @@ function pendingItem(table: EditedTable, previous: ItemOperation, start: EditSta
 export function namesText(names: readonly string[]): string {
   return names.map(name => `"${name}"`).join(', ');
 }
+
+/** Of an item that may be another one now: a notice has no room for all that differs. */
+export function replacedText(names: readonly string[]): string {
+  const others = names.length > MAX_NAMES ? ` and ${countOf(names.length - MAX_NAMES, 'other attribute')}` : '';
+  return namesText(names.slice(0, MAX_NAMES)) + others || 'Much';
+}
+
+const MAX_NAMES = 3;

@@ -4,7 +4,7 @@ import { DynamoValueError, type Item, normalizeItem, valuesEqual } from '../../.
 import { rowsIdentity } from '../../rowSource';
 import { diffAttributes } from '../../updates/diffAttributes';
 import { EditedTable } from './EditedTable';
-import { type EditedItem, findEditedItem, namesText } from './findEditedItem';
+import { type EditedItem, findEditedItem, namesText, replacedText } from './findEditedItem';
 import { comparedAttributes } from './guards';
 import { isOtherRow } from './isOtherItem';
 import { transferChanges, withAttributesOf } from './transferChanges';
@@ -51,8 +51,8 @@ function planWrite(table: EditedTable, edit: ItemEdit): WritePlan {
   const found = findEditedItem(table, item && { item, row: unedited, isWhole, names, addedBy });
   if (found.stored && !isWhole) refuseChangedParts(table, names);
   if (known && isReplaced(table, found, known)) {
-    const changed = diffAttributes(known, found.stored ?? {}).filter(({ type }) => type === 'changed');
-    const reason = changed.length > 0 ? namesText(changed.map(({ attribute }) => attribute)) : 'Much';
+    const replaced = diffAttributes(known, found.stored ?? {}).filter(({ type }) => type === 'changed');
+    const reason = replacedText(replaced.map(({ attribute }) => attribute));
     throw refuse(`${reason} changed here, so another item may have this key now. Nothing was queued: open it again.`);
   }
   const edited = isLate && !found.previous ? asSeen(found, before, names) : found;

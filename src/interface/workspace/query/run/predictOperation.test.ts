@@ -15,6 +15,7 @@ test.each([
   // The service reads the whole table for each of these.
   { sqlQuery: 'SELECT * FROM Orders WHERE customer = 5', operation: 'SCAN' },
   { sqlQuery: "SELECT * FROM Orders WHERE id > '1'", operation: 'SCAN' },
+  { sqlQuery: 'SELECT * FROM Orders WHERE id = "a name, not a text"', operation: 'SCAN' },
   { sqlQuery: "SELECT * FROM Orders WHERE id = '1' OR note = 'x'", operation: 'SCAN' },
   { sqlQuery: "SELECT * FROM Orders WHERE info.id = '1'", operation: 'SCAN' },
   { sqlQuery: `SELECT * FROM Orders /* WHERE "id"='1' */;`, operation: 'SCAN' },

@@ -73,10 +73,12 @@ function splitAlternatives(clause: readonly string[]): string[][] {
   return parts;
 }
 
-/** A Query needs "=" or "IN"; every other comparison of the key reads the whole table. */
+/** A Query needs "=" or "IN" and values; every other comparison of the key reads the whole table. */
 function pinnedNames(condition: readonly string[]): string[] {
   return condition.flatMap((token, position) => {
-    const isCompared = ['=', 'IN'].includes(condition[position + 1]?.toUpperCase() ?? '');
+    const [operator = '', operand = ''] = condition.slice(position + 1);
+    const isOtherName = /^["a-z_]/i.test(operand);
+    const isCompared = operator.toUpperCase() === 'IN' || (operator === '=' && !isOtherName);
     const isWhole = !['.', 'NOT'].includes(condition[position - 1]?.toUpperCase() ?? '');
     return (isCompared && isWhole && partiqlName(token)) || [];
   });
