@@ -43,6 +43,20 @@ test('added rows find their places without a new sort, and the rows themselves k
   expect(sorter.sort(changed, comparison).at(-1)).toEqual({ x: 5000 });
 });
 
+test('a change that waits counts for rows that come later, and moves none that is there', () => {
+  const sorter = new RowSorter();
+  const comparison = comparisonOf({ columnKey: 'x', direction: 'ASC' });
+  const rows: Item[] = [];
+  const orderWith = (next: Item, changed: Item) => {
+    rows.push(next);
+    const waiting = { read: 1, now: () => ({ applyTo: (item: Item) => (item.id === changed.id ? changed : item) }) };
+    return Array.from(sorter.sort([...rows], comparison, undefined, waiting), ({ id }) => id).join('');
+  };
+  expect(orderWith({ id: 'a', x: 1 }, {})).toBe('a');
+  expect(orderWith({ id: 'b', x: 2 }, { id: 'a', x: 9 })).toBe('ab');
+  expect(orderWith({ id: 'c', x: 3 }, { id: 'c', x: 0 })).toBe('cab');
+});
+
 test('written rows keep their places until they are sorted or read again', () => {
   const tabWith = (colors: Record<string, string>, read: Partial<TabRecord>) => {
     const rows = Object.entries(colors).map(([id, color]): Item => ({ id, color }));
