@@ -70,7 +70,7 @@ test('ids of 20 digits stay exact, and a row that failed is named in the window 
 });
 
 test.each([
-  { strategy: 'Skip Conflicts', counts: '1 item imported, 0 failed, 1 skipped.', item: { name: 'old', size: 1 } },
+  { strategy: 'Skip Conflicts', counts: '1 row imported, 0 failed, 1 skipped.', item: { name: 'old', size: 1 } },
   {
     strategy: 'Overwrite Conflicts',
     counts: '2 rows imported, 0 failed, 0 skipped.',

@@ -71,7 +71,7 @@ test('a table leaves as a download, and comes back as an upload', async () => {
     .getByText(/^Analyzed/)
     .waitFor();
   await button('Import records').click();
-  await page.getByText('1 item imported, 0 failed, 0 skipped.').waitFor();
+  await page.getByText('1 row imported, 0 failed, 0 skipped.').waitFor();
   await button('Close').click();
   expect(await storedCount()).toBe(items.length + 1);
 });

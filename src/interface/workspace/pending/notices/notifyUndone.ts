@@ -101,7 +101,7 @@ interface Refusal extends UndoRefusal {
   details?: () => ShowModal;
 }
 
-/** What it says holds until the history has forgotten one of the reasons. */
+/** What it says matters until the history has no reason left: some of many may be undone a moment later. */
 export function tellRefusal(
   { history }: Services,
   tablePath: string,
@@ -111,7 +111,7 @@ export function tellRefusal(
   const isInHistory = () => {
     const entries = history.getState().entries[tablePath] ?? [];
     const refused = new Set(entries.flatMap(({ id, undoError }) => (undoError ? id : [])));
-    return entryIds.every(ids => ids.some(id => refused.has(id)));
+    return entryIds.some(ids => ids.some(id => refused.has(id)));
   };
   const isKnown = isInHistory();
   const title = isDoubtful ? 'Undo without an answer' : 'Undo failed';
