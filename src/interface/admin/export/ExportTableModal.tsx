@@ -4,7 +4,7 @@ import { parseTablePath } from '../../../shared/text/tablePath';
 import { platform } from '../../platform';
 import type { DialogControl } from '../../state/dialogs';
 import { notifyError, notifyInfo } from '../../state/Notifications';
-import { ItemOperationsContext } from '../../state/operations';
+import { hasWaitingChanges, ItemOperationsContext } from '../../state/operations';
 import { Callout, RadioGroup } from '../../ui';
 import { useStoreSelector } from '../../utils/createReducerContext';
 import { formatBytes, useUnsavedWarning } from '../../workspace';
@@ -35,9 +35,7 @@ export interface ExportTableModalProps extends DialogControl {
 export function ExportTableModal({ tablePath, bytes = 0, itemsCount, ...control }: ExportTableModalProps) {
   const { tableName } = parseTablePath(tablePath);
   const tableExport = useTableExport(tablePath, itemsCount);
-  const hasChanges = useStoreSelector(ItemOperationsContext, ({ enqueued }) =>
-    enqueued.some(write => write.tablePath === tablePath),
-  );
+  const hasChanges = useStoreSelector(ItemOperationsContext, state => hasWaitingChanges(state, tablePath));
   const [choice, setChoice] = useState(lastChoice);
   const isChoosingFile = useRef(false);
   const isBusy = tableExport.state.status === 'running';

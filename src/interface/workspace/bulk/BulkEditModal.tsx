@@ -99,7 +99,7 @@ export function BulkEditModal({ isVisible, onClose, tab, scope, items }: BulkEdi
   const otherLabels = [`Apply again to ${everything}`, `Apply to the ${countOf(mostOthers, 'other item')}`];
   function applyBulkEdit(): void {
     if (!updated) return;
-    if (!isSelection) unseen.see(loadedRows);
+    unseen.see(loadedRows);
     setEditOfAll(!rest.keys || edit === editOfAll ? edit : '');
     void start({ ...request, ...updated, skipMissing }, { isContinued: rest.keys !== undefined });
   }

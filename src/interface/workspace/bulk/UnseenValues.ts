@@ -17,31 +17,34 @@ export class UnseenValues {
   readonly #names = new Set<string>();
   /** The changes that have replaced them. */
   #changes: NewHistoryEntry[] = [];
-  /** By their keys. */
-  #seen: Map<string, Item> | undefined;
-  #lastRows: Iterable<Item>;
+  /** By their keys, as the user saw them first. */
+  readonly #seen = new Map<string, Item>();
+  /** Rows that are not among them yet: many, of which nobody may ever ask. */
+  readonly #unread = new Set<Iterable<Item>>();
 
   constructor(
-    private readonly rows: Iterable<Item>,
+    rows: Iterable<Item>,
     private readonly keyNames: readonly string[],
   ) {
-    this.#lastRows = rows;
+    this.see(rows);
   }
 
-  /** Takes rows that have come since. The others count as they were. */
   see(rows: Iterable<Item>): void {
-    if (rows === this.#lastRows) return;
-    this.#lastRows = rows;
-    const later = this.#byKey(rows);
-    this.#seen = new Map([...later, ...(this.#seen ?? this.#byKey(this.rows))]);
+    this.#unread.add(rows);
   }
 
-  #byKey(rows: Iterable<Item>): Map<string, Item> {
-    return new Map(Array.from(rows, row => [keyFingerprint(keyOfItem(row, this.keyNames)), row]));
+  #readRows(): void {
+    for (const rows of this.#unread) {
+      for (const row of rows) {
+        const identity = keyFingerprint(keyOfItem(row, this.keyNames));
+        if (!this.#seen.has(identity)) this.#seen.set(identity, row);
+      }
+    }
+    this.#unread.clear();
   }
 
   note(entries: readonly NewHistoryEntry[], request: BulkExpression): void {
-    this.#seen ??= this.#byKey(this.rows);
+    this.#readRows();
     // What is added to a newer value does not replace it.
     const replacing = changedPaths(request).filter(({ clause }) => clause === 'SET' || clause === 'REMOVE');
     for (const entry of entries) {

@@ -6,7 +6,7 @@ import { countOf } from '../../../shared/text/countOf';
 import { parseTablePath } from '../../../shared/text/tablePath';
 import { platform } from '../../platform';
 import { notifyError } from '../../state/Notifications';
-import { ItemOperationsContext } from '../../state/operations';
+import { hasWaitingChanges, ItemOperationsContext } from '../../state/operations';
 import { endpointOfProfile, type TabRecord, TabsContext } from '../../state/tabs';
 import { useSaveResults } from '../../state/useSaveResults';
 import { Button, CodeEditor, classNames, firstClick, NativeSelect, PanelFrame } from '../../ui';
@@ -28,9 +28,7 @@ interface TerminalProps {
 export function Terminal({ tab, terminal }: TerminalProps) {
   const { text, setText, error, isRunning, run, stop, output, isCurrent } = terminal;
   const { state: query } = useContext(QueryStateContext);
-  const hasChanges = useStoreSelector(ItemOperationsContext, ({ enqueued }) =>
-    enqueued.some(({ tablePath, undoOf }) => tablePath === tab.tablePath && !undoOf),
-  );
+  const hasChanges = useStoreSelector(ItemOperationsContext, state => hasWaitingChanges(state, tab.tablePath));
   const tabs = useContext(TabsContext.storeContext);
   const { saveAsJS } = useSaveResults(platform.channelClient);
 

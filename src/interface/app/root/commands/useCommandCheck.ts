@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import type { UiCommand } from '../../../../shared/protocol/commands';
-import { ItemOperationsContext, type ItemOperationsState } from '../../../state/operations';
+import { hasWaitingChanges, ItemOperationsContext, type ItemOperationsState } from '../../../state/operations';
 import { getSelectedTab, TabsContext, type TabsState } from '../../../state/tabs';
 
 type Condition = (tabs: TabsState, writes: ItemOperationsState) => boolean;
@@ -14,10 +14,7 @@ const conditions: Partial<Record<UiCommand, Condition>> = {
   'UI/PREV_TAB': hasSeveralTabs,
   'UI/NEXT_TAB': hasSeveralTabs,
   'UI/PAUSE': tabs => getSelectedTab(tabs)?.isStreaming === true,
-  'UI/DISCARD_CHANGES': (tabs, { enqueued }) => {
-    const tablePath = getSelectedTab(tabs)?.tablePath;
-    return enqueued.some(write => write.tablePath === tablePath && !write.undoOf);
-  },
+  'UI/DISCARD_CHANGES': (tabs, writes) => hasWaitingChanges(writes, getSelectedTab(tabs)?.tablePath),
 };
 
 /** Tells whether a command has something to do at the moment of the call. */

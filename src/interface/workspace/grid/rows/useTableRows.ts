@@ -1,6 +1,7 @@
-import { useContext, useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { ItemOperationsContext } from '../../../state/operations';
 import { type ItemList, keyAttributeNames, type TabRecord } from '../../../state/tabs';
+import { useStoreSelector } from '../../../utils/createReducerContext';
 import { rememberItems } from '../../paths/earlierItems';
 import { RowChanges } from '../../pending/rows/RowChanges';
 import { useShownRows } from '../../pending/rows/useShownRows';
@@ -18,18 +19,23 @@ const NO_NAMES: string[] = [];
 export function useTableRows(tab: TabRecord) {
   const [earlierRows] = useState(() => new EarlierRows());
   const shownTab = earlierRows.fillUp(tab);
-  const operations = useContext(ItemOperationsContext.storeContext);
-  const waiting = {
-    read: tab.rowsRequest,
-    now: () =>
-      new RowChanges(writesOfRows(shownTab, operations.getState().enqueued), keyAttributeNames(shownTab.schema)),
-  };
+  const enqueued = useStoreSelector(ItemOperationsContext, state => state.enqueued);
+  const { key, tablePath, schema, rowsRequest } = tab;
+  // Only a sorted table needs them, and not anew for every page.
+  const changesNow = useMemo(() => {
+    let changes: RowChanges | undefined;
+    return () => {
+      const writes = () => writesOfRows({ key, tablePath, schema, rowsRequest, data: undefined }, enqueued);
+      changes ??= new RowChanges(writes(), keyAttributeNames(schema));
+      return changes;
+    };
+  }, [key, tablePath, schema, rowsRequest, enqueued]);
   // What is typed into a sorted column must not take its row away at once.
   const { sorted: storedItems, ...sorting } = useColumnSorting(
     shownTab.data?.Items ?? NO_ITEMS,
     // Rows that are being read again take new places.
     shownTab === tab ? tab : undefined,
-    waiting,
+    { read: rowsRequest, now: changesNow },
   );
   const { rows, attributeNames: names } = useShownRows(shownTab, storedItems, sorting.sortingOrder);
   const attributeNames = useSteadyNames(names, tab.tablePath, Boolean(tab.data));
